@@ -10,6 +10,7 @@
 #include "engine/device/Window.h"
 #include "engine/io/Files.h"
 #include "engine/io/LocalRead.h"
+#include "engine/io/OrThrow.h"
 #include "engine/io/Preferences.h"
 #include "engine/io/Threads.h"
 #include "engine/io/WebThread.h"
@@ -200,27 +201,18 @@ void Program::PrepareDevice()
     // Without a window nobody sees the frames but those who ask for pictures.
     if (!Drawing::layer.open || (m_options.headless && m_options.pictures.empty()))
         return;
-    if (Result<void> opened = Drawing::layer.open(Window::handle()); !opened)
-        throw std::runtime_error(opened.error());
+    OrThrow(Drawing::layer.open(Window::handle()));
     m_isDrawing = true;
 }
 
 void Program::StartFirstScene()
 {
     if (std::string script = ContentFile(c_startScript); Files::Exists(script))
-    {
-        Result<std::string> source = Files::ReadText(script);
-        if (!source)
-            throw std::runtime_error(source.error());
-        LuaState::Run(*source, "@" + script);
-    }
+        LuaState::Run(OrThrow(Files::ReadText(script)), "@" + script);
     std::string scenes = ContentFile(c_scenesFile);
     if (!Files::Exists(scenes))
         return;
-    Result<Ref<Bundle>> bundle = Bundle::Open(scenes);
-    if (!bundle)
-        throw std::runtime_error(bundle.error());
-    m_scenes = *bundle;
+    m_scenes = OrThrow(Bundle::Open(scenes));
     if (m_scenes->scenePaths().empty())
         throw std::runtime_error("there is no scene in " + scenes);
     Scenes::Load(m_scenes->scenePaths().front())->onDone = [](SceneOperation* load)

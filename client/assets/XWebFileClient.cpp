@@ -217,9 +217,7 @@ bool XWebFileClient::RepairFailure(bool isBusy)
 /// Moves the new file to its path, unless its digest is wrong or the same file is there.
 void XWebFileClient::CompleteHandle()
 {
-    const Result<std::string>& digest = m_found->digest;
-    if (!digest)
-        throw std::runtime_error(digest.error());
+    const std::string digest = OrThrow(m_found->digest);
     if (m_md5Test.empty())
     {
         OrThrow(Files::Move(m_localTempSavePath, m_localSavePath));
@@ -228,9 +226,9 @@ void XWebFileClient::CompleteHandle()
     const auto describe = [&](std::string_view what)
     {
         return Format("{0} url:{1} md5Test:{2} file:{3}  md5ErrRepairCount:{4} localTempSavePath:{5} ", what,
-                      m_downloadUrl, m_md5Test, *digest, m_md5ErrRepairCount, m_localTempSavePath);
+                      m_downloadUrl, m_md5Test, digest, m_md5ErrRepairCount, m_localTempSavePath);
     };
-    if (*digest != m_md5Test)
+    if (digest != m_md5Test)
     {
         if (m_md5ErrRepairCount < c_maxMd5Repairs)
         {

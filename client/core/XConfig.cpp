@@ -9,6 +9,7 @@
 #include "engine/assets/WebRequest.h"
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
+#include "engine/io/OrThrow.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -156,19 +157,12 @@ Ref<Routine> XConfig::ReadConfigAtUrl()
 
 Ref<XConfig> XConfig::ReadConfig(const std::string& data)
 {
-    Result<std::string> text = Files::ReadText(data);
-    if (!text)
-        throw std::runtime_error(text.error());
-    Result<Ref<XConfig>> config = FromJson<XConfig>(*text);
-    if (!config)
-        throw std::runtime_error(config.error());
-    return *config;
+    return OrThrow(FromJson<XConfig>(OrThrow(Files::ReadText(data))));
 }
 
 void XConfig::CreateConfig(const XConfig* cfg)
 {
     if (!cfg)
         throw std::invalid_argument("XConfig::CreateConfig() needs a configuration");
-    if (Result<void> written = Files::Write(c_Path(), ToJson(*cfg, true)); !written)
-        throw std::runtime_error(written.error());
+    OrThrow(Files::Write(c_Path(), ToJson(*cfg, true)));
 }

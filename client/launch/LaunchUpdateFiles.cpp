@@ -145,10 +145,8 @@ Ref<Routine> LaunchUpdate::DownloadUpdateAssets(Attempt& now)
 
     UpdateUtility::SetMonitorInfo(7);
     if (!XUtility::IsNetworkWifi())
-        co_await UpdateUtility::Ask(
-            Format(UpdateConst::GetLanguage(XUtility::IsNetworkWifi() ? 10010 : 10011),
-                   Scaled(queue->bytesTotal())),
-            11206);
+        co_await UpdateUtility::Ask(Format(UpdateConst::GetLanguage(10011), Scaled(queue->bytesTotal())),
+                                    11206);
     co_await PrepareFolder(now);
     if (!now.hasFailed())
     {

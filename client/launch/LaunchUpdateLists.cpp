@@ -24,7 +24,7 @@ struct ReadList
     Ref<XAssetsFiles> files;
 };
 
-/// Beside the main thread: a full list would hold a frame for too long.
+/// On a worker thread: a full list would hold a frame for too long.
 Threads::Job Decode(std::shared_ptr<ReadList> list)
 {
     return Threads::Run(
@@ -41,7 +41,6 @@ Threads::Job Decode(std::shared_ptr<ReadList> list)
         });
 }
 
-/// Enough to see what it is; the whole of a list would fill the log or the player's screen.
 Ref<Routine> Read(std::string path, std::shared_ptr<ReadList> list)
 {
     const Ref<BundleRequest> opening = Bundle::OpenAsync(path);

@@ -185,7 +185,7 @@ Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine(Attempt& now)
     UpdateUtility::SetUIVersionInfo(now.localVersion, now.remoteVersion);
 }
 
-/// Beside the main thread: the digests of some megabytes would hold up a frame, also during play.
+/// On a worker thread: the digests of some megabytes would hold up a frame, also during play.
 Ref<Routine> LaunchUpdate::CheckVerChange(const Attempt& now, bool& isChanged)
 {
     const auto found = std::make_shared<bool>();

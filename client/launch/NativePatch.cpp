@@ -17,6 +17,7 @@
 #include "engine/device/Bootstrap.h"
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
+#include "engine/io/OrThrow.h"
 #include "engine/objects/Log.h"
 
 using AssetManagement::AssetDefine;
@@ -43,21 +44,6 @@ std::string MarkOf(const XAssetsFiles::FileStruct& patch)
     return patch.path + "=" + patch.md5;
 }
 
-void OrThrow(const Result<void>& result)
-{
-    if (!result)
-        throw std::runtime_error(result.error());
-}
-
-/// A place inside the folder, for a name that comes with the patch.
-std::string Inside(const std::string& folder, std::string_view name)
-{
-    Result<std::string> path = Files::Join(folder, name);
-    if (!path)
-        throw std::runtime_error(path.error());
-    return *path;
-}
-
 void Unpack(Bundle& bundle, const std::string& folder)
 {
     const std::string& processor = Bootstrap::get_arch_abi();
@@ -70,7 +56,7 @@ void Unpack(Bundle& bundle, const std::string& folder)
         const std::string name = asset->name();
         std::string target;
         if (name.find(c_library) == std::string::npos)
-            target = Inside(folder + c_dataFolder, name);
+            target = OrThrow(Files::Join(folder + c_dataFolder, name));
         else if (name.find(processor) != std::string::npos)
         {
             target = folder + c_library + ".new";
@@ -94,7 +80,7 @@ void Check(const std::string& folder, std::string_view digests)
         if (line.empty())
             continue;
         const std::size_t mark = line.find('=');
-        const std::string path = Inside(folder, line.substr(0, mark));
+        const std::string path = OrThrow(Files::Join(folder, line.substr(0, mark)));
         const std::string_view expected = mark == line.npos ? "" : line.substr(mark + 1);
         if (!Files::Exists(path))
             throw std::runtime_error("路径不存在:" + path);

@@ -22,6 +22,7 @@
 #include "engine/device/Mobile.h"
 #include "engine/io/Files.h"
 #include "engine/io/Json.h"
+#include "engine/io/OrThrow.h"
 #include "engine/io/Text.h"
 #include "engine/objects/AtStart.h"
 #include "engine/objects/Clock.h"
@@ -33,15 +34,6 @@ namespace
 {
 constexpr const char* MONITOR_KEY = "MONITOR_KEY"; ///< preference: the step with the number after it was told
 constexpr double c_unaskedPause = 5; ///< seconds between attempts that nobody can be asked about
-
-template <class T>
-Ref<T> Decode(const std::string& data)
-{
-    Result<Ref<T>> record = FromJson<T>(data);
-    if (!record)
-        throw std::runtime_error(record.error());
-    return *record;
-}
 
 std::string PlayerId()
 {
@@ -64,7 +56,7 @@ void ReadMonitorReply(std::int32_t id, const std::string& reply)
 
 Ref<XVersionFile> UpdateUtility::DeVersion(const std::string& data)
 {
-    return Decode<XVersionFile>(data);
+    return OrThrow(FromJson<XVersionFile>(data));
 }
 
 Ref<XAssetsFiles> UpdateUtility::DeFileList(const std::string& data)
@@ -72,7 +64,7 @@ Ref<XAssetsFiles> UpdateUtility::DeFileList(const std::string& data)
     // Some other JSON would read as a list without files, and everything here as outdated.
     if (data.find("\"p_AllFiles\"") == std::string::npos)
         throw std::runtime_error("This is no file list");
-    return Decode<XAssetsFiles>(data);
+    return OrThrow(FromJson<XAssetsFiles>(data));
 }
 
 std::string UpdateUtility::ReadAssetList(Bundle* bundle)

@@ -19,7 +19,7 @@ void ActionRunner::RunForPlayer(const TActionEvents& records, TEntity& entity)
 
 void ActionRunner::RunAll(const TActionEvents& records)
 {
-    // What they cause may change the list, or end whose it is.
+    // An action may change the list, or end the block or entity.
     for (const Ref<TActionEvent>& record : TActionEvents(records))
         if (record && (m_block || m_entity))
             Run(*record);

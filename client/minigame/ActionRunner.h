@@ -18,7 +18,7 @@ public:
     {
         ActionRunner(nullptr, &entity).RunAll(records);
     }
-    /// For triggers that do nothing themselves: each player action is one of the player's timed actions.
+    /// Adds each player action to the player's timed actions, for triggers that do nothing themselves.
     static void RunForPlayer(const TActionEvents& records, TEntity& entity);
 
 private:
@@ -27,7 +27,7 @@ private:
     void RunAll(const TActionEvents& records);
     void Run(TActionEvent& record);
     void RunPlayerAction(TActionEvent& record);
-    /// Those that act on the trigger itself; a block hands them to the player.
+    /// Runs actions that apply to the trigger itself. False for others, which go to the player.
     bool RunOwnAction(TActionEvent& record);
     void Dash(const TActionEvent& record);
     void SendEntityEvent(TPlayerActionType type, EntityEventParams params);

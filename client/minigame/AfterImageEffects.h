@@ -2,7 +2,7 @@
 
 #include "engine/rendering/renderers/SkinnedMeshRenderer.h"
 
-/// How a material's picture lies over what is behind it.
+/// Blend mode of a material.
 enum class RenderingMode : std::int32_t
 {
     Opaque = 0,

@@ -7,7 +7,7 @@
 namespace TinyGame
 {
 
-/// A countdown that tells when it begins, in each step, and when it is over. A negative duration never ends.
+/// Countdown with callbacks for its start, each step and its end. With a negative duration it never ends.
 class ExtraControl : public Counted
 {
     REGISTERED(ExtraControl)
@@ -23,7 +23,7 @@ public:
     Ease easeType = Ease::Linear;
     float counter; ///< seconds left
 
-    /// What is left, from 1 to 0 along the curve.
+    /// Remaining fraction, from 1 to 0 along the curve.
     float counterNormalize() const;
 
     void Init(float seconds);
@@ -36,14 +36,14 @@ public:
     virtual void OnComplete();
 
 protected:
-    // Whether each is still to be told.
+    // Whether each callback is still due.
     bool m_onBeginTrigger = true;
     bool m_onCompleteTrigger = true;
 };
 
 class ExtraAction;
 
-/// Whoever timed actions are given to.
+/// Target of timed actions.
 class IActionControl
 {
 public:
@@ -56,7 +56,7 @@ public:
     virtual void OnActionControlRemove(ExtraAction& extraAction) = 0;
 };
 
-/// Whoever moves by velocity entries.
+/// Target of velocity entries.
 class INumericalControl
 {
 public:

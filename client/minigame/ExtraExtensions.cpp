@@ -50,7 +50,7 @@ Ref<Shared<Owned>> Registered(std::map<Target*, Ref<Shared<Owned>>>& all, Target
     return registered;
 }
 
-/// Of a target that has any.
+/// Entries of a registered target; null for others.
 template <class Owned, class Target>
 Owned* Known(std::map<Target*, Ref<Shared<Owned>>>& all, Target* target)
 {
@@ -235,7 +235,7 @@ Vector2 ExtraVelocityExtension::UpdateExtraVelocity(INumericalControl* target, f
             if (!velocity)
                 continue;
             velocity->Update(deltaTime);
-            sum += velocity->velocity(); // none once it is over
+            sum += velocity->velocity(); // zero once it is over
         }
         if (Velocities* left = Known(m_Dict, target))
             std::erase_if(*left, [](const Ref<ExtraVelocity>& velocity)

@@ -14,13 +14,13 @@ public:
 
     using Actions = std::map<std::int32_t, Ref<ExtraAction>>;
 
-    // What is registered, for all who hold it. None, and nothing done, without a target.
+    // Registered entries, shared with all callers. Null, and no effect, without a target.
     static Ref<Shared<Actions>> RegisterExtraActionMap(IActionControl* obj);
     static void UnregisterExtraActionMap(IActionControl* obj);
-    /// Without telling anyone.
+    /// Removes all without notifying the target.
     static void Clear(IActionControl* target);
 
-    /// Begins anew when it is there already; without `coverExist` what was left of its time is added.
+    /// Restarts an action that is running; without `coverExist` its remaining time is added.
     static ExtraAction* ExtraActionMapAdd(IActionControl* target, std::int32_t key, float duration,
                                           bool coverExist = true);
     static ExtraAction* ExtraActionMapAdd(IActionControl* target, TPlayerActionType type, float duration)
@@ -46,7 +46,7 @@ public:
         return GetExtraActionMap(target, type);
     }
 
-    /// One fixed step: ends those that were over, and moves the others on.
+    /// Removes actions that are over, and steps the others. Once in a fixed step.
     static void UpdateExtraAction(IActionControl* target, float deltaTime);
 
 private:
@@ -68,7 +68,7 @@ public:
     static void UnregisterExtraVelocityMap(INumericalControl* obj);
 
     static void AddExtraVelocity(INumericalControl* target, Vector2 force, float duration, float damp = -1);
-    /// As with the actions.
+    /// Restarts a running entry, as `ExtraActionMapAdd` does.
     static ExtraVelocity* ExtraVelocityMapAdd(INumericalControl* target, const std::string& key,
                                               Vector2 force, float duration, float damp = -1,
                                               bool coverExist = true);

@@ -7,7 +7,7 @@
 namespace TinyGame
 {
 
-/// What a row of blocks does at the end of its default sequence.
+/// Behaviour of a row at the end of its default sequence.
 enum class BlockWrapMode : std::int32_t
 {
     Hold = 0,
@@ -15,7 +15,7 @@ enum class BlockWrapMode : std::int32_t
     LoopOne = 2
 };
 
-/// Where a row takes its next block from.
+/// Source of a row's next block.
 enum class BlockGenerateMode : std::int32_t
 {
     SinglePrefab = 0,
@@ -40,7 +40,7 @@ enum class BlockEventType : std::int32_t
     ChangeGameState = 5
 };
 
-/// What an action does. The numbers are those of the entity events, too.
+/// Kind of a player action. Entity events have the same numbers.
 enum class TPlayerActionType : std::int32_t
 {
     AddForce = 0,
@@ -74,7 +74,7 @@ enum class TPlayerActionType : std::int32_t
     TriggerPlayerAction = 1003
 };
 
-/// For the scripts: what they may mean by the number of a record's event.
+/// Kinds of events that scripts may send, for their own use.
 enum class TEventType : std::int32_t
 {
     None = 0,
@@ -85,8 +85,7 @@ enum class TEventType : std::int32_t
     CheckGameCanEnd = 5
 };
 
-/// One entry of a level's script: what happens when a block or a trigger runs its list. Which values count depends on
-/// its kind.
+/// Entry of a level's script, run by a block or a trigger. Its kind decides which values count.
 class TActionEvent : public Counted
 {
     REGISTERED(TActionEvent)

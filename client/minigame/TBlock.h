@@ -14,7 +14,7 @@ public:
     std::vector<Ref<TEntity>> entitys;
     float extendTailScale = 0.5f;  ///< how far it reaches beyond its tail, in lengths of its own
     bool needConnectBlock = false; ///< the row makes the next one at once
-    Ref<TBlockRoot> blockRoot;     ///< none until a row takes it
+    Ref<TBlockRoot> blockRoot;     ///< null until a row takes the block
     Vector3 HeapTailDiff{0};
     Ref<Transform> Heap;
     Ref<Transform> Tail;
@@ -34,7 +34,7 @@ public:
     Vector3 GetTailPostion() const { return Tail ? Tail->position() : c_zero; }
     Vector3 RealGetTailPostion() const; ///< with what it reaches beyond its tail
 
-    // Where the player is.
+    // Position of the player relative to the block.
     bool RealOutOfSight() const { return RealGetTailPostion().x <= PlayerX(); }
     bool ExceptPlayer() const { return GetTailPostion().x <= PlayerX(); }
     bool IncludePlayer() const { return PassHeap() && PlayerX() <= RealGetTailPostion().x; }

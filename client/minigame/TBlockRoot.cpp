@@ -27,7 +27,8 @@ REGISTER(TBlockRoot, Component)
     c.Field<&Root::BlockRoot>("BlockRoot");
     c.Field<&Root::ActiveBlocks>("ActiveBlocks", Marks::ReadWrite);
     c.Field<&Root::extendGenRequireCount>("extendGenRequireCount", Marks::ReadWrite);
-    c.Unused({"DefaultBlockIndex", "BlockIndex", "extendGenRequireCount"}); // each copy begins anew
+    c.Unused(
+        {"DefaultBlockIndex", "BlockIndex", "extendGenRequireCount"}); // each copy starts with the defaults
     c.Static<&Root::defaultBlockLocalPosition>("defaultBlockLocalPosition");
     c.Property<&Root::defaultBlockRoot>("defaultBlockRoot");
     c.Property<&Root::isBlockEnd>("isBlockEnd");

@@ -26,18 +26,18 @@ public:
     std::vector<Ref<SceneObject>> DefaultBlockPrefabs; ///< with those that stood in the level
     std::int32_t DefaultBlockIndex = -1;
     Ref<Transform> BlockRoot;
-    std::vector<Ref<TBlock>> ActiveBlocks;  ///< from left to right; none before the game runs
+    std::vector<Ref<TBlock>> ActiveBlocks;  ///< from left to right; empty before the game runs
     std::int32_t extendGenRequireCount = 0; ///< still to be made, wherever the player is
 
     static inline State<Vector3> defaultBlockLocalPosition{Vector3(0, -500, 0)};
 
-    /// Where the blocks that stood in the level wait.
+    /// Parent of the parked blocks that stood in the level.
     Transform* defaultBlockRoot();
     /// A finite sequence was asked for more than it has.
     bool isBlockEnd() const;
     bool IsVaild() const;
     float GetMoveSpeedScale() const;
-    /// On any block of its own, or in a template.
+    /// Whether a block below the row, or a template, is a platform.
     bool HasPlatforms() const;
 
     void CheckActiveBlocksValid();

@@ -90,7 +90,7 @@ std::vector<Ref<SceneObject>> TBlockUtility::GetFloor(const Transform& block)
     return GetGameObjectInLayer(block, Layers::Find(floorLayerName));
 }
 
-/// Across the view of the level's camera, 0 to 1; none without a camera.
+/// Position in the view of the level's camera, 0 to 1; null without a camera.
 static std::optional<Vector3> InView(Vector3 position)
 {
     const TinyGameManager* manager = TinyGameManager::instance;

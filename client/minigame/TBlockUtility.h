@@ -10,7 +10,7 @@ class TBlock;
 class TBlockRoot;
 class TEntity;
 
-/// What blocks, entities and the player share.
+/// Helpers for blocks, entities and the player.
 struct TBlockUtility
 {
     REGISTERED_VALUE(TBlockUtility)

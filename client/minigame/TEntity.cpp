@@ -78,7 +78,7 @@ REGISTER(TEntity, Component)
     c.Callback<&TEntity::onEntityEvent>("onEntityEvent");
     c.Field<&TEntity::m_outOfSightTrigger>("m_outOfSightTrigger");
     c.Field<&TEntity::m_onFixedUpdateBeginTrigger>("m_onFixedUpdateBeginTrigger", Marks::ReadWrite);
-    c.Unused({"m_onFixedUpdateBeginTrigger"}); // each copy begins anew
+    c.Unused({"m_onFixedUpdateBeginTrigger"}); // each copy starts with the defaults
     c.Field<&TEntity::randomIdleAnimaNormalizedTime>("randomIdleAnimaNormalizedTime");
     c.Field<&TEntity::block>("block");
     c.Field<&TEntity::simulatedX>("simulatedX");

@@ -52,8 +52,8 @@ struct TEntityDefine
     static const int ANIME_HASH_ATTACK_TRIGGER;
 };
 
-/// Base of all that lives on the blocks, and of the player: relays contacts, drives animation controllers together,
-/// tells once when it has left the view.
+/// Base of everything on the blocks, and of the player: relays contacts, drives animation controllers together, and
+/// notifies once when it has left the view.
 class TEntity : public Component, public ContactHandler2D
 {
     REGISTERED(TEntity)
@@ -117,7 +117,7 @@ public:
     virtual void OnAnimationClipEvent() { onAnimationClipEvent.Raise(); }
     void OnFixedUpdateBegin();
 
-    /// Hands an event to the scripts, through the player whoever asks.
+    /// Passes an event to the scripts, through the player's callback.
     static void DispatchEntityEvent(std::int32_t eventType, const LuaTable& table);
 
     static bool IsVaild() { return TinyGameManager::instance.get() != nullptr; }
@@ -144,7 +144,7 @@ public:
     void Animator_SetSpeed(float value = 1);
     void Animator_AddSubAnimator(AnimationController* animator);
     void CheckAniamtor();
-    /// Of a state that idles: anywhere in it, or at its start.
+    /// Start position of an idle state: random, or 0.
     float IdleStart() const;
 
     void InitPlatformEffector2D();
@@ -167,7 +167,7 @@ private:
     Ref<Transform> m_ModelRoot;
 };
 
-/// What an entity event tells the scripts.
+/// Parameters of an entity event.
 struct EntityEventParams
 {
     std::int32_t intValue = 0;
@@ -180,7 +180,7 @@ struct EntityEventParams
 
     REGISTERED_VALUE(EntityEventParams)
 
-    /// None while there are no scripts.
+    /// Null while no scripts run.
     LuaTable ToLuaTable() const;
 };
 

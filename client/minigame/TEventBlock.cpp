@@ -14,7 +14,7 @@ REGISTER(TEventBlock, TPlatformBlock)
     c.Field<&TEventBlock::blockRootEvents>("blockRootEvents");
     c.Field<&TEventBlock::ready>("ready", Marks::ReadWrite);
     c.Field<&TEventBlock::triggered>("triggered", Marks::ReadWrite);
-    c.Unused({"ready", "triggered"}); // each copy begins anew
+    c.Unused({"ready", "triggered"}); // each copy starts with the defaults
     c.Operation<&TEventBlock::OnTrigger>("OnTrigger");
 }
 

@@ -37,7 +37,7 @@ public:
     Ref<TimelinePlayer> playableDirector;
     TriggerType storyTriggerType = TriggerType::OnInit;
 
-    /// Not before its story is over, which may hold the player.
+    /// False while its story plays, which may hold the player.
     bool CanDestroy() override;
     void Move(Vector3 displacement) override;
     void OnFixedUpdate() override;

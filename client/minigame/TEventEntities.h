@@ -36,7 +36,7 @@ enum class TEntityPhase : std::int32_t
     OnAnimationClipEvent = 7
 };
 
-/// What happens in one of them.
+/// Actions of one phase.
 class EntityPhaseEvent : public Counted
 {
     REGISTERED(EntityPhaseEvent)
@@ -45,7 +45,7 @@ public:
     TEntityPhase entityPhase = TEntityPhase::None;
     TActionEvents blockRootEvents;
     float floatValue = 0; ///< how near the player must come
-    // For the level data.
+    // Stored for the level data.
     std::int32_t intValue = 0;
     std::string stringValue;
     bool boolValue = false;

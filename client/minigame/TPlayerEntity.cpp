@@ -159,7 +159,7 @@ bool TPlayerEntity::OnFloor() const
     return RealOnFloor() || Actions::ExtraActionMapExist(self(), TPlayerActionType::KeepOnFloor);
 }
 
-// What the player asks for.
+// Requests.
 
 bool TPlayerEntity::CanOperate()
 {
@@ -241,7 +241,7 @@ void TPlayerEntity::SetJumpCount(std::int32_t value)
     Animator_SetInt(TEntityDefine::ANIME_HASH_JUMP_COUNT, value);
 }
 
-// One fixed step.
+// Fixed step.
 
 void TPlayerEntity::FixedUpdate()
 {
@@ -263,7 +263,7 @@ void TPlayerEntity::FixedUpdate()
     };
     for (const auto part : c_parts)
     {
-        // Who listens to one of them may have ended the player or its level.
+        // A listener in one of the parts may have ended the player or its level.
         if (!IsVaild() || !rig || !capsuleCollider2d)
             return;
         (this->*part)();
@@ -272,7 +272,7 @@ void TPlayerEntity::FixedUpdate()
 
 void TPlayerEntity::Drop()
 {
-    // On solid ground the request waits for what comes next.
+    // On solid ground the request waits until the player is in the air or on a thin floor.
     if (!m_isDownArrowClick || (OnFloor() && !m_lastFloorColliderIsEdge))
         return;
     m_isDownArrowClick = false;
@@ -306,7 +306,7 @@ void TPlayerEntity::CountDashDown()
         dashCounter -= step;
         if (!OnFloor())
         {
-            // It cannot end in the air, and neither can its trail.
+            // Neither the dash nor its trail ends in the air.
             if (dashCounter <= 0)
                 dashCounter += step;
             ExtraAction* ghost = Actions::GetExtraActionMap(this, TPlayerActionType::CreateGhost);

@@ -9,15 +9,14 @@ class AfterImageEffects;
 namespace TinyGame
 {
 
-/// The runner. Its velocity is put together anew in each fixed step: running along the floor, the dash, gravity, and
-/// the named velocity entries. It drops through thin floors to hang beneath them, and leads the point that the cameras
-/// follow.
+/// The runner. Each fixed step computes its velocity from running, the dash, gravity and the named velocity entries. It
+/// drops through thin floors to hang beneath them, and leads the point that the cameras follow.
 class TPlayerEntity : public TEntity, public IActionControl, public INumericalControl
 {
     REGISTERED(TPlayerEntity)
 
 public:
-    // For the scripts, to hand to `ChangeColliderMask`.
+    // Layer names that scripts pass to `ChangeColliderMask`.
     static inline State<std::vector<std::string>> defaultColliderMaskNames{
         std::vector<std::string>{"Default", "Entity", "Floor"}};
     static inline State<std::vector<std::string>> translateColliderMaskNames{
@@ -56,7 +55,7 @@ public:
 
     float tweeningPosYDuration = 0.333f; ///< of a drop or a climb
     std::int32_t m_lastStayingFloorID = -1;
-    std::int32_t obstructColliderID = 0;   ///< of the floor that stands in the way; 0 for none
+    std::int32_t obstructColliderID = 0;   ///< id of the floor that blocks the way; 0 without one
     std::int32_t lastFloorCollider2D = -1; ///< id of the floor under the player
 
     std::int32_t UpdateCameraSpotFrequency = 1; ///< fixed steps
@@ -76,7 +75,7 @@ public:
     Action<> onTweeningPosYBegin;
     Action<bool /*isGrounded*/> onGroundedChange;
     bool m_lastCanUp = false;
-    // Whether each is still to be told.
+    // Whether each callback is still due.
     bool m_fallBeginTrigger = true;
     bool m_beginTweeningPosYTrigger = true;
 
@@ -87,7 +86,7 @@ public:
     float runningVerticalSpeed() const { return floorRight().y * runningSpeedMagnitude * runningFactor; }
     bool IsObstructed() const { return obstructColliderID != 0; }
     bool lastFloorColliderIsEdge() const { return m_lastFloorColliderIsEdge; }
-    /// Also for a moment after it ran off a ledge.
+    /// Also true for a moment after it ran off a ledge.
     bool OnFloor() const;
     bool RealOnFloor() const { return !StayingFloors.empty(); }
 
@@ -149,7 +148,7 @@ public:
     void SetAsTranslateColliderMask();
     void UpdateCameraSpot();
 
-    /// One of the record's kind, for as long as it says.
+    /// Adds a timed action of the record's kind and duration.
     void AddAction(TActionEvent& record);
     void GhostSwitch(bool enabled);
     void OnActionControlBegin(ExtraAction& extraAction) override;
@@ -183,7 +182,7 @@ private:
     void OnFloorTouched(Contact2D contact);
     void OnFloorLeft(Contact2D contact);
     void OnFloorOverlapped(Collider2D* other);
-    /// At that height of its body.
+    /// Casts a ray ahead at that height of the body.
     bool MeetsWall(float height);
     void EndMove();
     /// A pull for the moment after a floor or a move.
@@ -193,12 +192,13 @@ private:
     IActionControl* self() const { return const_cast<TPlayerEntity*>(this); }
 
     Vector3 m_floorUp{0, 1, 0};
-    std::vector<std::int32_t> StayingFloors;                      ///< ids of the floors that it touches
-    std::vector<std::pair<std::int32_t, Ref<SceneObject>>> m_met; ///< floors: nobody tells when one has ended
+    std::vector<std::int32_t> StayingFloors; ///< ids of the floors that it touches
+    std::vector<std::pair<std::int32_t, Ref<SceneObject>>>
+        m_met; ///< floors with their ids, since no event reports a destroyed floor
     std::int32_t _UpdateCameraSpotFrequency = 0;
     bool m_lastFloorColliderIsEdge = false;
     bool m_hanging = false;
-    bool m_isTweeningPosY = false; ///< a drop or a climb is under way
+    bool m_isTweeningPosY = false; ///< a drop or a climb is running
 
     bool m_isLeftControlClick = false; ///< wants to dash
     bool m_isSpaceClick = false;       ///< to jump

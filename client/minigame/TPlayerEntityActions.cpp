@@ -1,4 +1,4 @@
-// What the player does for its timed actions. Kinds that are not here are left to the scripts, who hear of all.
+// The player's timed actions. Scripts are notified of all kinds, and carry out those that are not here.
 
 #include "client/minigame/AfterImageEffects.h"
 #include "client/minigame/TBlockRoot.h"

@@ -1,4 +1,4 @@
-// How the player stands on floors, drops through thin ones and hangs beneath them, and what the cameras follow.
+// Standing on floors, dropping through thin ones and hanging beneath them, and the camera spot.
 
 #include "client/minigame/TBlockUtility.h"
 #include "client/minigame/TPlayerEntity.h"
@@ -16,7 +16,7 @@ namespace
 constexpr float c_aboveFloor = 1.15f / 2; ///< where the capsule's centre lies, in heights of it
 constexpr float c_steepest = 15;          ///< degrees between a wall and the vertical
 
-/// For so long after leaving a floor the player still counts as on it.
+/// Time after leaving a floor during which the player still counts as on it.
 float GraceTime()
 {
     const TinyGameManager* manager = TinyGameManager::instance;
@@ -54,7 +54,7 @@ void ShowRay(Vector2 from, Vector2 to, bool isHit)
 }
 } // namespace
 
-// What it touches.
+// Contacts.
 
 void TPlayerEntity::StandOn(SceneObject& floor)
 {
@@ -153,7 +153,7 @@ void TPlayerEntity::OnDestroyBlock(Transform* block)
             RemoveStayingFloor(floor->id());
 }
 
-// What lies below it.
+// Floor below the player.
 
 bool TPlayerEntity::IsEdgeCollider2DGround() const
 {
@@ -277,7 +277,7 @@ void TPlayerEntity::UpdateModelFlip()
     }
 }
 
-// Its collider.
+// Collider.
 
 void TPlayerEntity::CheckColliderSpec()
 {
@@ -306,7 +306,7 @@ void TPlayerEntity::SetAsTranslateColliderMask()
     ChangeColliderMask({"Default", "Entity", "Floor"});
 }
 
-// What stands in its way.
+// Obstacles.
 
 bool TPlayerEntity::MeetsWall(float height)
 {
@@ -337,7 +337,7 @@ bool TPlayerEntity::CheckObstructed()
     return MeetsWall(half + offset) || MeetsWall(-half * 0.6f + offset);
 }
 
-// What the cameras follow.
+// Camera spot.
 
 void TPlayerEntity::UpdateCameraSpot()
 {

@@ -23,13 +23,13 @@ public:
     TriggerMovePattern triggerMovePattern = TriggerMovePattern::None;
     Vector2 velocity{0};                   ///< units a second
     Vector2 relativeDistanceFromPlayer{1}; ///< where it follows
-    float followPlayerDampingX = 1;        ///< shares of the way there in each fixed step
+    float followPlayerDampingX = 1;        ///< fraction of the distance in each fixed step
     float followPlayerDampingY = 0;
     bool attracting = false;
-    float attractBonusSmoothness = 2; ///< of the way to the player a second, while ahead of it
+    float attractBonusSmoothness = 2; ///< fraction of the distance per second, while ahead of the player
     Action<Collider2D*> onTrigger;    ///< for the level data
 
-    // It fires once, and each copy of it anew.
+    // Each trigger fires once; each copy starts with these defaults.
     bool ready = true;
     bool triggered = false;
     bool triggeredAnime = false;

@@ -29,8 +29,8 @@ enum class GameEndMode : std::int32_t
     PlayerOutOSight = 1
 };
 
-/// The running game, on the root of its level: finds the level's parts by name, steps the rows of blocks, and tells
-/// everyone of a new state.
+/// The running game, on the root of its level: finds the level's parts by name, steps the rows of blocks, and notifies the
+/// entities of a new state.
 class TinyGameManager : public Component
 {
     REGISTERED(TinyGameManager)
@@ -64,7 +64,7 @@ public:
     std::vector<Ref<TBlockRoot>> platformBlockRoots; ///< the first row that has platforms
     std::vector<Ref<VirtualCamera>> virtualCameras;
     Ref<CameraBrain> cameraBrain;
-    // For the level data.
+    // Stored for the level data.
     std::vector<Ref<SceneObject>> blocksPrefab;
     std::vector<Ref<SceneObject>> backGroundBlockPrefab;
 
@@ -106,7 +106,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    /// What a level has held back is free in the next one.
+    /// Resets the flags with which a level may restrain the player.
     static void ReleasePlayer();
     void HoldFrameRate() const;
     void FindCameras();
@@ -116,7 +116,7 @@ private:
     void ChangeState(GameState state, GameState oldState);
 
     Ref<::Camera> _camera;
-    mutable Ref<TPlayerEntity> m_player; ///< looked for again when it is gone
+    mutable Ref<TPlayerEntity> m_player; ///< searched again once it is destroyed
 };
 
 } // namespace TinyGame

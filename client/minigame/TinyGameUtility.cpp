@@ -109,6 +109,7 @@ void TinyGameUtility::LoadAnimationClipAndAssignToOC(Component* coroutineTarget,
 {
     if (!TinyGameManager::instance || !coroutineTarget || !animator)
         return;
+    std::erase_if(m_LoadingOverrideClip.stored(), [](const auto& known) { return known.second->done(); });
     Ref<Routine>& loading = m_LoadingOverrideClip[std::to_string(animator->id()) + clipName];
     if (loading)
         loading->Stop();

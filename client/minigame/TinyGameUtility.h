@@ -8,7 +8,7 @@
 namespace TinyGame
 {
 
-/// The scripts' way into the mini-game: loads a level and takes it away again.
+/// Scripts' entry to the mini-game: loads and clears levels.
 struct TinyGameUtility
 {
     REGISTERED_VALUE(TinyGameUtility)
@@ -20,10 +20,10 @@ struct TinyGameUtility
 
     static AssetManagement::AssetInternalLoader* LoadLevel(const std::string& relativePath,
                                                            Action<> callback = {});
-    /// One that is still loading does not open any more.
+    /// Cancels a level that is still loading, too.
     static void ClearLevel();
 
-    /// While `TinyGameManager::debug` is on.
+    /// Logs only while `TinyGameManager::debug` is set.
     static void Log(const std::string& message, Object* context = nullptr);
 
     /// Loads a clip and plays it in place of the controller's clip of that name. The callback comes whatever happens.

@@ -14,11 +14,11 @@ public:
     /// Those that it knows make way for the active one.
     static void Register(VirtualCamera* camera);
     static void Unregister(VirtualCamera* camera);
-    /// It need not be registered. False without a camera.
+    /// The camera need not be registered. False for null.
     static bool SwitchCamera(VirtualCamera* camera);
     static bool IsActiveCamera(VirtualCamera* camera) { return camera && activationCamera == camera; }
     static VirtualCamera* GetActiveCamera() { return activationCamera; }
-    /// What all registered ones follow from now on.
+    /// Sets the target of all registered cameras.
     static void SetFollow(Transform* trans);
 
 private:

@@ -6,6 +6,7 @@
 #include "client/net/NetworkSender.h"
 #include "engine/device/Device.h"
 #include "engine/io/Addresses.h"
+#include "engine/io/OrThrow.h"
 #include "engine/io/TcpSocket.h"
 #include "engine/objects/Register.h"
 
@@ -61,10 +62,7 @@ void NetworkInterface::Connect(const std::string& ip, std::int32_t port)
 {
     if (Valid())
         throw std::logic_error("Have already connected!");
-    Result<std::vector<std::string>> addresses = ResolveAddresses(ip);
-    if (!addresses)
-        throw std::runtime_error(addresses.error());
-    m_RemoteAddress = addresses->front();
+    m_RemoteAddress = OrThrow(ResolveAddresses(ip)).front();
     m_RemotePort = port;
 
     if (!m_Socket)

@@ -8,6 +8,7 @@
 #include "client/platform/KQGAMEHelper.h"
 #include "engine/device/Mobile.h"
 #include "engine/io/Files.h"
+#include "engine/io/OrThrow.h"
 #include "engine/objects/Log.h"
 #include "engine/rendering/textures/Picture.h"
 
@@ -96,13 +97,11 @@ void ChannelSdk::StartScreenCapturer(const std::string& name)
 
 Ref<Routine> ChannelSdk::CaptureScreen(std::string name)
 {
-    Result<std::string> path = Files::Join(AssetManagement::AssetDefine::persistentDataPath(), name);
-    if (!path)
-        throw std::runtime_error(path.error());
+    const std::string path = OrThrow(Files::Join(AssetManagement::AssetDefine::persistentDataPath(), name));
     co_await EndOfFrame();
     Ref<Texture> picture = ImageExtensionUtil::ReadScreen();
-    XFileUtility::WriteBytes(*path, Pictures::EncodePng(*picture));
-    Log::Info("The screen is saved as " + *path);
+    XFileUtility::WriteBytes(path, Pictures::EncodePng(*picture));
+    Log::Info("The screen is saved as " + path);
     setScreenImage(name);
 }
 

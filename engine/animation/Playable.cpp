@@ -170,6 +170,16 @@ void Graph::Evaluate(double time, bool isJump)
     m_isEvaluating = false;
 }
 
+std::optional<double> Graph::NextWithin(double from, double to) const
+{
+    std::optional<double> next;
+    for (const Row& row : m_rows)
+        for (const Stretch& clip : row.clips)
+            if (from < clip.start && clip.start < clip.end && clip.end <= to)
+                next = std::min(clip.start, next.value_or(clip.start));
+    return next;
+}
+
 void Graph::Tell(bool playerPlays)
 {
     // What ends comes first, so that it gives back what the next one takes. Callbacks may add nodes.

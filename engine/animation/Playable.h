@@ -105,6 +105,8 @@ private:
     void BuildTrack(Track& track, SceneObject* owner);
     static std::vector<Stretch> Stretches(const Track& track);
     void Evaluate(double time, bool isJump);
+    /// Start of the first clip that plays only between the two times.
+    std::optional<double> NextWithin(double from, double to) const;
     bool isEvaluating() const { return m_isEvaluating; }
     void Weigh(const Row& row, double time);
     /// Notifies all nodes of their changes.

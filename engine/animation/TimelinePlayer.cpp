@@ -192,6 +192,19 @@ void TimelinePlayer::Advance(double seconds)
     bool isOver = Clock::HasCome(length, time);
     if (isOver)
         time = wrap == TimelineWrap::Loop && length > 0 ? std::max(std::fmod(time, length), 0.0) : length;
+    // A frame that lasts long would miss short clips, and with them a line of a story.
+    const TimelineState state = m_state;
+    while (const auto start = graph->NextWithin(isJump ? HUGE_VAL : this->time(), isOver ? length : time))
+    {
+        m_time = *start;
+        graph->Evaluate(*start, false);
+        if (!graph->isValid())
+            return;
+        if (m_state != state)
+            return graph->Tell(false);
+        if (m_isExact)
+            return;
+    }
     m_time = time;
 
     graph->Evaluate(time, isJump);

@@ -151,8 +151,8 @@ public:
 
     bool MayStand(const std::string& text) const override
     {
-        // Others are addresses, paths, patterns, or what names begin or end with.
-        const bool isName = text.find_first_of("/\\{}%*?:") == std::string::npos &&
+        // Others are sentences, addresses, paths, patterns, or what names begin or end with.
+        const bool isName = text.find_first_of(" /\\{}%*?:") == std::string::npos &&
                             text.find_first_of("._") != 0 && AssetKinds::Find(text);
         return !m_writer.others || !isName || m_writer.others->contains(text) || m_writer.HasFile(text);
     }

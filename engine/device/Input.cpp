@@ -101,7 +101,8 @@ struct State
 
     std::vector<Control> held, down, up;
     std::vector<Control>
-        typed; ///< pressed for a text field: nobody else sees them, however long they are held
+        typed;             ///< pressed for a text field: nobody else sees them, however long they are held
+    bool isRepeat = false; ///< the last key event repeats one that went down for the game
     std::vector<Touch> touches;
     std::map<std::string, float, std::less<>> axes; ///< posted for this frame
     std::map<std::string, float, std::less<>> postedAxes;
@@ -269,13 +270,17 @@ bool IsTyping(const Event& event)
 
 void TellTextField(const Event& event)
 {
+    const bool isKey = event.kind <= Event::Release && event.number > 0;
+    if (isKey)
+        s_state.isRepeat =
+            event.kind == Event::Press && !IsModifier(event.number) && Contains(s_state.held, event.number);
     TextField* field = Input::textField();
     if (!field)
         return;
-    // A key that went down for the game repeats for nobody.
-    if (event.kind == Event::Press && event.number > 0 && !Contains(s_state.held, event.number))
+    // A key that went down for the game repeats for nobody, and neither does its letter, which follows.
+    if (isKey && event.kind == Event::Press && !s_state.isRepeat)
         field->OnKey(Key(event.number));
-    if (event.kind == Event::Typed)
+    if (event.kind == Event::Typed && !s_state.isRepeat)
         field->OnTyped(event.text);
     if (event.kind == Event::Composition)
         field->OnComposition(event.text);

@@ -146,17 +146,19 @@ bool IsWhiteSpace(char32_t character)
            character == 0x3000;
 }
 
+static pcre2_code* Compiled(const char* pattern)
+{
+    int error = 0;
+    std::size_t place = 0;
+    return pcre2_compile(reinterpret_cast<PCRE2_SPTR>(pattern), PCRE2_ZERO_TERMINATED, PCRE2_UTF | PCRE2_UCP,
+                         &error, &place, nullptr);
+}
+
 bool IsWordCharacter(char32_t character)
 {
     if (character < 0x80)
         return std::isalnum(static_cast<int>(character)) || character == '_';
-    static pcre2_code* const c_word = []
-    {
-        int error = 0;
-        std::size_t place = 0;
-        auto pattern = reinterpret_cast<PCRE2_SPTR>("^[\\w\\p{M}\\p{Pc}]$");
-        return pcre2_compile(pattern, PCRE2_ZERO_TERMINATED, PCRE2_UTF | PCRE2_UCP, &error, &place, nullptr);
-    }();
+    static pcre2_code* const c_word = Compiled("^[\\w\\p{M}\\p{Pc}]$");
     std::string text;
     Append(text, character);
     pcre2_match_data* match = pcre2_match_data_create(1, nullptr);
@@ -164,6 +166,28 @@ bool IsWordCharacter(char32_t character)
     bool found = pcre2_match(c_word, subject, text.size(), 0, 0, match, nullptr) >= 0;
     pcre2_match_data_free(match);
     return found;
+}
+
+std::vector<std::size_t> ClusterEnds(std::string_view text)
+{
+    // The library's own rule takes two emoji for one when the first has a variation selector.
+    static pcre2_code* const c_cluster =
+        Compiled("(?s)(?:[\\x{1F1E6}-\\x{1F1FF}]{2}|.)"
+                 "(?:[\\p{M}\\x{1F3FB}-\\x{1F3FF}\\x{E0020}-\\x{E007F}]|\\x{200D}\\p{So}?)*");
+    std::vector<std::size_t> ends;
+    if (!IsValid(text))
+        return ends;
+    pcre2_match_data* match = pcre2_match_data_create(1, nullptr);
+    auto subject = reinterpret_cast<PCRE2_SPTR>(text.data());
+    for (std::size_t at = 0; at < text.size(); ends.push_back(at))
+    {
+        if (pcre2_match(c_cluster, subject, text.size(), at, PCRE2_ANCHORED | PCRE2_NO_UTF_CHECK, match,
+                        nullptr) < 0)
+            break;
+        at = pcre2_get_ovector_pointer(match)[1];
+    }
+    pcre2_match_data_free(match);
+    return ends;
 }
 
 std::size_t Utf16Length(std::string_view text)

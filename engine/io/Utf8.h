@@ -4,6 +4,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 /// UTF-8 by characters and by UTF-16 units, in which scripts and servers count. Invalid bytes read as U+FFFD.
 namespace Utf8
@@ -25,6 +26,10 @@ constexpr std::string_view WithoutMark(std::string_view text)
 bool IsWhiteSpace(char32_t character);
 /// Whether patterns match it with "\\w": letters, digits, marks and connectors of any script.
 bool IsWordCharacter(char32_t character);
+
+/// Where each part of a text ends that readers take for one character, as a letter with its accents or an emoji with its
+/// colour. Empty for invalid bytes.
+std::vector<std::size_t> ClusterEnds(std::string_view text);
 
 std::size_t Utf16Length(std::string_view text);
 

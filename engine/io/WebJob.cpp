@@ -61,6 +61,8 @@ void WebJob::Begin(int status, std::int64_t contentLength)
         return;
     m_news.status = status;
     m_news.contentLength = contentLength;
+    if (contentLength > 0)
+        m_body.reserve(std::min(std::size_t(contentLength), c_worthWriting));
 }
 
 bool WebJob::Receive(ByteView piece)

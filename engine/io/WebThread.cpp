@@ -71,7 +71,8 @@ public:
         curl_easy_setopt(m_curl, CURLOPT_PROXY, "");
         curl_easy_setopt(m_curl, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(m_curl, CURLOPT_QUICK_EXIT, 1L); // a slow name look-up must not hold up the others
-        curl_easy_setopt(m_curl, CURLOPT_BUFFERSIZE, 128L << 10);
+        curl_easy_setopt(m_curl, CURLOPT_BUFFERSIZE,
+                         64L << 10); // larger ones are mapped anew for each transfer
         curl_easy_setopt(m_curl, CURLOPT_ERRORBUFFER, m_error);
         curl_easy_setopt(m_curl, CURLOPT_SSL_CTX_FUNCTION, TrustAuthorities);
         curl_easy_setopt(m_curl, CURLOPT_HEADERFUNCTION, OnHeader);

@@ -402,7 +402,11 @@ Result<void> VideoFile::Rewind()
             stream = track.stream;
             time = first->timestamp;
         }
-    if (int error = av_seek_frame(m_container.get(), stream, time, AVSEEK_FLAG_BACKWARD); error < 0)
+    // Broadcast containers have no index, and a search by time may miss the first key frame.
+    const bool isBroadcast = m_container->iformat->flags & AVFMT_TS_DISCONT;
+    int error = isBroadcast ? av_seek_frame(m_container.get(), -1, 0, AVSEEK_FLAG_BYTE)
+                            : av_seek_frame(m_container.get(), stream, time, AVSEEK_FLAG_BACKWARD);
+    if (error < 0)
         return Failure{"the video cannot start again: " + Reason(error)};
     avcodec_flush_buffers(m_decoder.get());
     for (Track& track : m_tracks)

@@ -31,6 +31,7 @@ struct StepLists::List
 namespace
 {
 constexpr std::uint32_t c_fresh = 1u << 31;
+constexpr std::size_t c_ahead = 16; ///< a component is on its way into the cache so many calls before its own
 std::vector<Ref<Component>> s_unstarted;
 } // namespace
 
@@ -112,8 +113,12 @@ void StepLists::Run(List& list, Call call)
             [&]
             {
                 while (i < list.members.size())
+                {
+                    if (i + c_ahead < list.members.size())
+                        __builtin_prefetch(list.members[i + c_ahead]);
                     if (Component* component = list.members[i++])
                         call(*component);
+                }
             });
 }
 

@@ -175,6 +175,7 @@ void Dropdown::Show()
             if (self)
                 self->Hide();
         });
+    KeepOnScreen();
     m_list->SetActive(true);
     ShowChosen(content);
 }
@@ -188,6 +189,44 @@ void Dropdown::ShowChosen(RectTransform& content)
     Layout::Rebuild(content); // it may have a layout group
     const auto last = static_cast<float>(std::max<std::size_t>(m_options.size(), 2) - 1);
     scroll->setVerticalNormalizedPosition(1 - static_cast<float>(m_value) / last);
+}
+
+/// Shows the list on the other side of the control, as in a mirror.
+static void Mirror(RectTransform& list, int axis)
+{
+    Vector2 low = list.anchorMin(), high = list.anchorMax(), pivot = list.pivot(),
+            place = list.anchoredPosition();
+    std::tie(low[axis], high[axis]) = std::pair(1 - high[axis], 1 - low[axis]);
+    pivot[axis] = 1 - pivot[axis];
+    place[axis] = -place[axis];
+    list.setAnchorMin(low);
+    list.setAnchorMax(high);
+    list.setPivot(pivot);
+    list.setAnchoredPosition(place);
+}
+
+void Dropdown::KeepOnScreen()
+{
+    const RectTransform& screen = *canvas()->rootCanvas()->rectTransform();
+    RectTransform& list = *RectTransform::Of(m_list->transform());
+    auto missing = [&](int axis)
+    {
+        float most = 0;
+        for (const Vector3 corner : list.worldCorners())
+        {
+            const float at = screen.InverseTransformPoint(corner)[axis];
+            most = std::max({most, screen.rect().min()[axis] - at, at - screen.rect().max()[axis]});
+        }
+        return most;
+    };
+    constexpr float c_hair = 0.01f;
+    for (int axis : {0, 1})
+        if (const float before = missing(axis); before > c_hair)
+        {
+            Mirror(list, axis);
+            if (missing(axis) >= before)
+                Mirror(list, axis);
+        }
 }
 
 void Dropdown::Hide()

@@ -47,6 +47,8 @@ private:
     void Set(int value, bool notify);
     void ShowCaption();
     void AddItem(SceneObject& pattern, int index);
+    /// Opens the list upwards or to the other side where it has no room.
+    void KeepOnScreen();
     void ShowChosen(RectTransform& content);
 
     std::vector<Option> m_options;

@@ -26,7 +26,7 @@ public:
     };
 
     Sprite* sprite() const { return m_sprite; }
-    void setSprite(Ref<Sprite> sprite);
+    virtual void setSprite(Ref<Sprite> sprite);
     /// Replaces the sprite while it is set.
     Sprite* overrideSprite() const { return m_overrideSprite; }
     void setOverrideSprite(Ref<Sprite> sprite);

@@ -124,6 +124,21 @@ void InputFieldBase::Erase(int first, int count)
     Change(changed, true, first);
 }
 
+int InputFieldBase::Border(int place, bool forward) const
+{
+    int start = 0;
+    std::size_t from = 0;
+    for (const std::size_t to : Utf8::ClusterEnds(m_text))
+    {
+        const int end = start + Length(std::string_view(m_text).substr(from, to - from));
+        if (place < end)
+            return forward && place > start ? end : start;
+        start = end;
+        from = to;
+    }
+    return place;
+}
+
 void InputFieldBase::MoveByLine(int direction)
 {
     if (!textGraphic())
@@ -232,8 +247,7 @@ void InputFieldBase::DeactivateInputField()
         return;
     if (Input::textField() == this)
         Input::SetTextField(nullptr);
-    m_composition.clear();
-    Show();
+    OnTyped(std::string(m_composition)); // a word that the input method has not finished is meant too
     if (m_caretGraphic)
         m_caretGraphic->setEnabled(false);
     if (onEndEdit)
@@ -267,12 +281,13 @@ void InputFieldBase::OnKey(Key key)
     if (!m_composition.empty()) // the input method edits its own word
         return;
     bool control = Input::GetKey(Key::LeftControl) || Input::GetKey(Key::RightControl);
+    const int before = Border(m_caret - 1, false), after = Border(m_caret + 1, true);
     if (key == Key::Backspace)
-        Erase(m_caret - 1, 1);
+        Erase(before, m_caret - before);
     else if (key == Key::Delete)
-        Erase(m_caret, 1);
+        Erase(m_caret, after - m_caret);
     else if (key == Key::Left || key == Key::Right)
-        setCaretPosition(m_caret + (key == Key::Left ? -1 : 1));
+        setCaretPosition(key == Key::Left ? before : after);
     else if (multiLine && (key == Key::Up || key == Key::Down))
         MoveByLine(key == Key::Up ? -1 : 1);
     else if (key == Key::Home || key == Key::End)
@@ -323,7 +338,7 @@ void InputFieldBase::OnPointerDown(PointerEvent& event)
         return;
     ActivateInputField();
     if (ScreenPoints::ToLocal(*shown->rectTransform(), event.position, event.pressCamera(), local))
-        setCaretPosition(CharacterAt(local));
+        setCaretPosition(Border(CharacterAt(local), true));
 }
 
 void InputFieldBase::ShowCaret()

@@ -62,6 +62,8 @@ private:
     void Change(const std::string& text, bool notify, std::optional<int> caret = {});
     void Insert(std::string_view text);
     void Erase(int first, int count);
+    /// Nearest place from there on, or back, that does not lie inside what players see as one character.
+    int Border(int place, bool forward) const;
     void MoveByLine(int direction); ///< 1 is down
     void Show();
     std::pair<int, int> VisiblePart();

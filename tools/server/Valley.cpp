@@ -121,15 +121,13 @@ int Valley::FindPlayer(int connection) const
     return found != m_beings.end() ? found->first : 0;
 }
 
-bool Valley::IsFree(double x, double z, const Being* self) const
+double Valley::RoomAt(double x, double z, const Being* self) const
 {
-    return std::ranges::none_of(m_beings,
-                                [&](const auto& entry)
-                                {
-                                    const Being& other = entry.second;
-                                    return &other != self && other.kind != c_thing && other.IsThere() &&
-                                           std::hypot(other.x - x, other.z - z) < c_room;
-                                });
+    double room = c_edge;
+    for (const auto& [number, other] : m_beings)
+        if (&other != self && other.kind != c_thing && other.IsThere())
+            room = std::min(room, std::hypot(other.x - x, other.z - z));
+    return room;
 }
 
 std::pair<double, double> Valley::FreePlace() const
@@ -140,7 +138,7 @@ std::pair<double, double> Valley::FreePlace() const
         const int side = i % c_row;
         const double x = c_gateX + i / c_row * 2;
         const double z = c_gateZ + (side % 2 ? side + 1 : -side); // the middle first
-        if (IsFree(x, z))
+        if (RoomAt(x, z) >= c_room)
             return {x, z};
     }
     return {c_gateX, c_gateZ};
@@ -315,7 +313,8 @@ void Valley::Wander(Being& beast, double seconds)
     {
         const double x = beast.x + (beast.toX - beast.x) / left * step;
         const double z = beast.z + (beast.toZ - beast.z) / left * step;
-        if (IsFree(x, z, &beast) || !IsFree(beast.x, beast.z, &beast)) // whoever is too near may walk away
+        // Whoever is too near already may walk away.
+        if (RoomAt(x, z, &beast) >= std::min(c_room, RoomAt(beast.x, beast.z, &beast)))
         {
             beast.x = x;
             beast.z = z;

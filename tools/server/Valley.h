@@ -53,8 +53,8 @@ private:
     GameServer::Response Strike(const GameServer::Request& request);
     GameServer::Response Sky(const GameServer::Request& request);
     Being& Add(Being being);
-    /// Whether nobody but that one stands at that place, or would be touched there.
-    bool IsFree(double x, double z, const Being* self = nullptr) const;
+    /// How far it is from that place to the nearest being but that one.
+    double RoomAt(double x, double z, const Being* self = nullptr) const;
     /// Where the next player comes in: in rows, so that nobody stands in anybody else.
     std::pair<double, double> FreePlace() const;
     /// The number of that client's player, or 0.

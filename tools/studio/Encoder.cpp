@@ -184,7 +184,7 @@ std::string Encoder::Sound(std::span<const float> samples)
 
 std::string Encoder::Video(const Film& film)
 {
-    File file("mp4");
+    File file(film.container);
     AVCodecContext& pictures = file.AddStream(AV_CODEC_ID_MPEG4,
                                               [&](AVCodecContext& codec)
                                               {
@@ -195,6 +195,7 @@ std::string Encoder::Video(const Film& film)
                                                   codec.framerate = {Film::c_rate, 1};
                                                   codec.bit_rate =
                                                       std::int64_t(film.width) * film.height * 25;
+                                                  codec.max_b_frames = film.bFrames;
                                                   codec.thread_count = 1;
                                               });
     AVCodecContext* sound =

@@ -17,6 +17,8 @@ struct Film
     int pictures = c_rate;
     std::function<void(int picture, std::span<Color32> pixels)> paint; ///< row 0 is the lowest
     std::vector<float> sound;                                          ///< none for a silent film
+    const char* container = "mp4";                                     ///< by the library's name
+    int bFrames = 0; ///< frames in a row that need a later one
 };
 
 /// Makes the bytes of sound and video files. Equal content gives equal bytes.
@@ -26,6 +28,6 @@ constexpr int c_rate = 44100; ///< samples a second
 
 /// One channel, as a WAV file.
 std::string Sound(std::span<const float> samples);
-/// An MP4 file. The size must be even.
+/// The size must be even.
 std::string Video(const Film& film);
 } // namespace Encoder

@@ -61,7 +61,7 @@ Vector4 Timed(double begins, float seconds, float target, float start)
 
 void XAvatar::Material_SetMulityColors(Color color1, Color color2, Color color3)
 {
-    WriteBody(GetPart(bodyType),
+    WriteBody(AddPart(bodyType), // it may be dressed afterwards
               [&](PropertyBlock& block)
               {
                   block.SetFloat("_MultiColorEnabled", 1);
@@ -136,23 +136,27 @@ void XAvatar::Material_SetDissolve(float value, float time, float delay)
 
 void XAvatar::Material_SetFrozen(float baseHeight, float endHeight, float time, bool sign)
 {
-    XAvatarPart* body = GetPart(bodyType);
     const Vector4 frozen = Timed(Clock::realTime(), time, endHeight, baseHeight);
-    Write(body, c_all,
-          [&](PropertyBlock& block)
-          {
-              block.SetVector("_FrozenParameter", frozen);
-              block.SetColor("_FrozenRimColor", c_white);
-              block.SetColor("_FrezzeColor", {0.58f, 0.65f, 0.85f, 1});
-              block.SetFloat("_Frezz", 0.85f);
-          });
-    if (body)
-        body->Material_FrozenAnimation(sign);
+    SetLasting(Lasting::Frozen, sign,
+               [=](XAvatarPart& part)
+               {
+                   if (part.partType() != bodyType)
+                       return;
+                   Write(&part, c_all,
+                         [&](PropertyBlock& block)
+                         {
+                             block.SetVector("_FrozenParameter", frozen);
+                             block.SetColor("_FrozenRimColor", c_white);
+                             block.SetColor("_FrezzeColor", {0.58f, 0.65f, 0.85f, 1});
+                             block.SetFloat("_Frezz", 0.85f);
+                         });
+                   part.Material_FrozenAnimation(sign);
+               });
 }
 
 void XAvatar::Material_SetFrozen2(Color scatteringColor, float Exponent, float Offset)
 {
-    Write(GetPart(bodyType), c_all,
+    Write(AddPart(bodyType), c_all,
           [&](PropertyBlock& block)
           {
               block.SetColor("_DiffuseScatteringColor", scatteringColor);
@@ -169,22 +173,26 @@ void XAvatar::Material_ClearFrozen2()
 
 void XAvatar::Material_SetParalysis(bool sign)
 {
-    XAvatarPart* body = GetPart(bodyType);
-    Texture* noise = XShader::GetTexture("PerlinNoise");
-    Write(body, c_all,
-          [&](PropertyBlock& block)
-          {
-              block.SetColor("_ElectricFlowColor", {0.21f, 0.32f, 0.88f, 1});
-              block.SetFloat("_ElectricFlowColorStrength", 4.37f);
-              block.SetFloat("_ElectricFlowWidth", 0.31f);
-              block.SetFloat("_ElectricFlowPowStrength", 1.5f);
-              block.SetTexture("_ElectricFlowFlowTex1", noise);
-              block.SetTexture("_ElectricFlowFlowTex2", noise);
-              block.SetVector("_ElectricFlowFlowSpeed", {0.3f, 0.3f, 0, 0});
-              block.SetVector("_ElectricFlowFlowSpeed1", {0.3f, -0.05f, 0, 0});
-          });
-    if (body)
-        body->Material_ParalysisAnimation(sign);
+    SetLasting(Lasting::Paralysed, sign,
+               [sign](XAvatarPart& part)
+               {
+                   if (part.partType() != bodyType)
+                       return;
+                   Texture* noise = XShader::GetTexture("PerlinNoise");
+                   Write(&part, c_all,
+                         [&](PropertyBlock& block)
+                         {
+                             block.SetColor("_ElectricFlowColor", {0.21f, 0.32f, 0.88f, 1});
+                             block.SetFloat("_ElectricFlowColorStrength", 4.37f);
+                             block.SetFloat("_ElectricFlowWidth", 0.31f);
+                             block.SetFloat("_ElectricFlowPowStrength", 1.5f);
+                             block.SetTexture("_ElectricFlowFlowTex1", noise);
+                             block.SetTexture("_ElectricFlowFlowTex2", noise);
+                             block.SetVector("_ElectricFlowFlowSpeed", {0.3f, 0.3f, 0, 0});
+                             block.SetVector("_ElectricFlowFlowSpeed1", {0.3f, -0.05f, 0, 0});
+                         });
+                   part.Material_ParalysisAnimation(sign);
+               });
 }
 
 void XAvatar::SetLasting(Lasting kind, bool sign, std::function<void(XAvatarPart&)> effect)
@@ -226,7 +234,7 @@ void XAvatar::Material_SetShining(bool sign, Color ShiningColor, float ShiningSt
 
 void XAvatar::Material_SetFresnel(bool isOn, Color fresnelColor, float fresnelPower, float fresnelWidth)
 {
-    Write(GetPart(bodyType), c_all,
+    Write(AddPart(bodyType), c_all,
           [&](PropertyBlock& block)
           {
               block.SetFloat("_FresnelOn", isOn);
@@ -239,7 +247,7 @@ void XAvatar::Material_SetFresnel(bool isOn, Color fresnelColor, float fresnelPo
 void XAvatar::Material_SetHairColor(Color color)
 {
     constexpr Skin c_hair[] = {Skin::Hair};
-    Write(GetPart(bodyType), c_hair,
+    Write(AddPart(bodyType), c_hair,
           [&](PropertyBlock& block) {
               block.SetColor("_RepColor", {color.r, color.g, color.b, 1});
           });

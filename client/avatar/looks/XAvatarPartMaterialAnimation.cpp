@@ -57,7 +57,7 @@ void XAvatarPartMaterialAnimation::ForEachMaterial(F&& visit)
 
 void XAvatarPartMaterialAnimation::Begin(AnimType type)
 {
-    StopAllRoutines();
+    m_End.Drop();
     ResetMaterial();
     m_AnimType = type;
     Apply();
@@ -104,14 +104,14 @@ void XAvatarPartMaterialAnimation::ResetMaterial()
 
 void XAvatarPartMaterialAnimation::Clear()
 {
-    StopAllRoutines();
+    m_End.Drop();
     ResetMaterial();
     m_Part = nullptr;
 }
 
 void XAvatarPartMaterialAnimation::OnDisable()
 {
-    // Nobody would end what has begun. What disappears stays as good as gone.
+    // Unseen it need not take its time. What disappears stays as good as gone.
     if (m_IsAppearing && (m_AnimType == AnimType::Fade || m_AnimType == AnimType::Dissolve))
         ResetMaterial();
 }
@@ -128,11 +128,8 @@ void XAvatarPartMaterialAnimation::Fade(float value, float time, float delay, bo
         part->SetVisible(true);
         part->setBoneEffectActive(true);
     }
-    if (isActiveAndEnabled())
-        StartRoutine(EndFade(time + delay, !m_IsAppearing,
-                             removePart ? std::optional(part->assetName()) : std::nullopt));
-    else if (m_IsAppearing)
-        ResetMaterial();
+    m_End.Run(
+        EndFade(time + delay, !m_IsAppearing, removePart ? std::optional(part->assetName()) : std::nullopt));
 }
 
 void XAvatarPartMaterialAnimation::Dissolve(float value, float time, float delay)
@@ -144,10 +141,7 @@ void XAvatarPartMaterialAnimation::Dissolve(float value, float time, float delay
     m_IsAppearing = value < 0;
     if (m_IsAppearing)
         part->SetVisible(true); // it may have dissolved before
-    if (isActiveAndEnabled())
-        StartRoutine(EndFade(time + delay, !m_IsAppearing, std::nullopt));
-    else if (m_IsAppearing)
-        ResetMaterial();
+    m_End.Run(EndFade(time + delay, !m_IsAppearing, std::nullopt));
 }
 
 Ref<Routine> XAvatarPartMaterialAnimation::EndFade(float seconds, bool hides,

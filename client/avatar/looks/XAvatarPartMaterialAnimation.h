@@ -2,6 +2,7 @@
 
 #include "client/avatar/looks/BlendedMaterials.h"
 #include "client/avatar/parts/XAvatarPart.h"
+#include "client/core/LatestRequest.h"
 
 #include <optional>
 
@@ -90,6 +91,7 @@ private:
     Weak<XAvatarPart> m_Part;
     AnimType m_AnimType = AnimType::None;
     bool m_IsAppearing = false;
+    LatestRequest m_End; ///< a hidden model's effects end, too
     std::vector<Feature> m_Features;
     BlendedMaterials m_Blended;
     std::vector<RenderInfo> m_Replaced;

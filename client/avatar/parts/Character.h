@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/avatar/parts/Entrance.h"
 #include "client/core/DictionaryExt.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Object.h"
@@ -35,7 +36,15 @@ public:
             ForParts([&](Part& part) { part.UpdateShadow(!casts); });
     }
 
+    /// By which the parts show and hide their objects.
+    Entrance& entrance() { return m_entrance; }
+
     // The parts tell what happens to them.
+    void OnRequest() ///< something is about to load for one
+    {
+        if (!m_entrance.isUnderWay() && !AnyPart([](const Part& part) { return part.root(); }))
+            m_entrance.Begin([this] { return AnyPart([](const Part& part) { return part.isLoading(); }); });
+    }
     void OnPreSkeletionChange(Part& changed)
     {
         ForAttached(changed, [](Part& part) { part.LeaveTarget(); });
@@ -73,5 +82,14 @@ protected:
     Parts m_AvatarParts;
 
 private:
+    template <class F>
+    bool AnyPart(F&& is) const
+    {
+        bool found = false;
+        ForParts([&](const Part& part) { found = found || is(part); });
+        return found;
+    }
+
+    Entrance m_entrance;
     bool m_IsCastShadow;
 };

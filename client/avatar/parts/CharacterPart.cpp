@@ -39,7 +39,7 @@ void CharacterPart::Show(bool shown) const
 {
     for (const Ref<SceneObject>& object : {m_MeshGameObject, m_SkeletonGameObject})
         if (object)
-            object->SetActive(shown);
+            SetActive(*object, shown);
 }
 
 void CharacterPart::ForgetSkeleton()
@@ -52,11 +52,12 @@ void CharacterPart::PutOn(Ref<SceneObject>& place, SceneObject& object)
 {
     const bool isSkeleton = &place == &m_SkeletonGameObject;
     if (place && place != &object)
-        place->SetActive(false);
+        SetActive(*place, false);
     place = &object;
     if (isSkeleton)
         m_AllBones = FindBones(*object.transform());
     object.SetActive(isSkeleton); // a skin waits for its bones
+    SetActive(object, isSkeleton);
     Join(object);
     if ((isSkeleton ? m_MeshGameObject : m_SkeletonGameObject) || m_AttachPartType > 0)
         UpdateBones();
@@ -93,8 +94,8 @@ void CharacterPart::UpdateBones()
     else if (optimeizeGameObjects && m_AttachBoneName.empty() && skeleton && m_MeshGameObject)
     {
         Hang(*transformMesh(), *skeleton);
-        skeleton->sceneObject()->SetActive(false);
-        skeleton->sceneObject()->SetActive(true);
+        SetActive(*skeleton->sceneObject(), false);
+        SetActive(*skeleton->sceneObject(), true);
     }
     BindMesh(m_SkeletonGameObject ? m_AllBones : bones);
 }

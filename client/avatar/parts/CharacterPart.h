@@ -43,6 +43,7 @@ protected:
     /// The character's part that this one is attached to.
     virtual CharacterPart* attachTarget() const = 0;
     virtual Transform* avatarRoot() const = 0;
+    virtual void SetActive(SceneObject& object, bool active) const { object.SetActive(active); }
     virtual BoneMap FindBones(Transform& skeleton) const = 0;
     virtual void BoneMissing(const std::string&) const {}
     virtual void Hang(Transform& object, Transform& parent);

@@ -1,7 +1,9 @@
 #include "client/avatar/parts/PartControllers.h"
 
 #include "client/avatar/parts/Bones.h"
+#include "client/avatar/parts/XAvatarPart.h"
 #include "engine/animation/AskedNames.h"
+#include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
@@ -64,10 +66,95 @@ AnimationController* PartControllers::GetFirst(std::int32_t tag) const
     return nullptr;
 }
 
-void PartControllers::SetSpeed(float speed, std::int32_t tag) const
+void PartControllers::Forget(std::int32_t tag, Matter matter, std::int32_t detail)
+{
+    std::erase_if(m_missed,
+                  [&](const Missed& one)
+                  {
+                      return one.matter == matter && (one.detail == detail || matter == Matter::Motion) &&
+                             XAvatar::IsTagged(one.type, tag);
+                  });
+}
+
+std::vector<std::int32_t> PartControllers::Awaited(const XAvatar* avatar, std::int32_t tag) const
+{
+    std::vector<std::int32_t> types;
+    if (avatar)
+        types = avatar->waitLoadParts().mList;
+    if (!MachineOf(XAvatar::bodyType) && std::ranges::find(types, XAvatar::bodyType.stored()) == types.end())
+        types.push_back(XAvatar::bodyType);
+    std::erase_if(types, [&](std::int32_t type) { return !XAvatar::IsTagged(type, tag); });
+    return types;
+}
+
+Ref<const StateMachine> PartControllers::MachineOf(std::int32_t partType) const
+{
+    const PartAnimators* part = GetPart(partType);
+    for (std::size_t i = 0; part && i < part->animators.size(); ++i)
+        if (const AnimationController* controller = Ready(part->animators[i]))
+            return controller->controller()->machine();
+    return nullptr;
+}
+
+std::int32_t PartControllers::TakenOff(const XAvatar* avatar, std::int32_t partType)
+{
+    const XAvatarPart* part = avatar ? avatar->GetPart(partType) : nullptr;
+    return part ? part->takenOff() : 0;
+}
+
+double PartControllers::Now()
+{
+    return Clock::gameTime();
+}
+
+/// Of a motion that ended long ago only the end is left.
+static void SkipWhatHasPassed(AnimationController& controller, double seconds)
+{
+    constexpr double c_long = 5; // a body may take some time
+    if (seconds < c_long)
+        return;
+    controller.Advance(0); // begins it
+    const StateInfo state = controller.IsInTransition() ? controller.GetNextState() : controller.GetState();
+    if (!state.loop && state.length > 0 && seconds > state.length)
+        controller.Play(state.nameHash, 0, 1.0);
+}
+
+void PartControllers::CatchUp(const XAvatar* avatar, std::int32_t partType)
+{
+    if (m_missed.empty() || !MachineOf(partType))
+        return;
+    std::vector<Missed> missed;
+    for (Missed& one : m_missed)
+        if (one.type == partType && one.takenOff == TakenOff(avatar, partType))
+            missed.push_back(one);
+    std::erase_if(m_missed, [&](const Missed& one) { return one.type == partType; });
+
+    const Ref<PartAnimators> part = GetPart(partType);
+    for (const Ref<AnimationController>& animator : std::vector(part->animators))
+    {
+        const double now = Now();
+        double begun = now;
+        for (const Missed& one : missed)
+        {
+            AnimationController* controller = Ready(animator);
+            // The next model goes on as the last one, but for its clock, and it stands at first.
+            const bool isKept = one.matter != Matter::Clock && one.detail != c_move;
+            if (!controller || (isKept && controller->controller()->machine() == one.machine))
+                continue;
+            one.order(*controller);
+            if (one.matter == Matter::Motion)
+                begun = one.time;
+        }
+        if (AnimationController* controller = begun < now ? Ready(animator) : nullptr)
+            SkipWhatHasPassed(*controller, now - begun);
+    }
+}
+
+void PartControllers::SetSpeed(const XAvatar* avatar, std::int32_t tag, float speed)
 {
     if (std::isfinite(speed))
-        ForEach(tag, [&](AnimationController& controller) { controller.speed = speed; });
+        Tell(avatar, tag, Matter::Speed, 0,
+             [speed](AnimationController& controller) { controller.speed = speed; });
 }
 
 void PartControllers::SetRunSpeed(float speed, std::int32_t tag) const
@@ -75,7 +162,8 @@ void PartControllers::SetRunSpeed(float speed, std::int32_t tag) const
     const PartAnimators* body = GetPart(XAvatar::bodyType);
     for (std::size_t i = 0; body && i < body->animators.size(); ++i)
         if (const AnimationController* controller = Ready(body->animators[i]))
-            SetSpeed(controller->Get(c_move) != 0 ? speed : 1, tag);
+            ForEach(tag, [now = controller->Get(c_move) != 0 ? speed : 1](AnimationController& one)
+                    { one.speed = now; });
 }
 
 AnimationController* PartControllers::Ready(AnimationController* controller)

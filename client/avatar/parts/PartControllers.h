@@ -26,7 +26,7 @@ class PartControllers
 public:
     void Set(std::int32_t partType, Ref<PartAnimators> controllers);
     void Remove(std::int32_t partType);
-    void Clear() { m_parts.clear(); }
+    void Clear() { *this = {}; }
     bool empty() const { return m_parts.empty(); }
 
     PartAnimators* GetPart(std::int32_t partType) const;
@@ -49,7 +49,30 @@ public:
         }
     }
 
-    void SetSpeed(float speed, std::int32_t tag) const;
+    /// What an order is about.
+    enum class Matter : std::uint8_t
+    {
+        Value,  ///< of the parameter that `detail` names
+        Motion, ///< what it begins to play
+        Speed,
+        Clock
+    };
+    /// Gives the order to each that can be driven, and to the body and parts that are still to come once they are
+    /// there. Of what they have missed about a matter, they hear the last.
+    template <class F>
+    void Tell(const XAvatar* avatar, std::int32_t tag, Matter matter, std::int32_t detail, F order)
+    {
+        Forget(tag, matter, detail);
+        ForEach(tag, order);
+        for (const std::int32_t type : Awaited(avatar, tag))
+            m_missed.push_back({type, matter, detail, order, TakenOff(avatar, type), MachineOf(type), Now()});
+    }
+    /// The part's controllers hear what it has missed.
+    void CatchUp(const XAvatar* avatar, std::int32_t partType);
+    /// Parts that are still to come will not hear of that matter.
+    void Forget(std::int32_t tag, Matter matter, std::int32_t detail);
+
+    void SetSpeed(const XAvatar* avatar, std::int32_t tag, float speed);
     /// The tagged ones play at that speed while the body runs, else at 1.
     void SetRunSpeed(float speed, std::int32_t tag) const;
 
@@ -62,11 +85,28 @@ private:
         Ref<PartAnimators> controllers;
     };
 
+    struct Missed
+    {
+        std::int32_t type;
+        Matter matter;
+        std::int32_t detail;
+        std::function<void(AnimationController&)> order;
+        std::int32_t takenOff;           ///< for which of the part's models it was
+        Ref<const StateMachine> machine; ///< to which it was given already; the next model's goes on with it
+        double time;
+    };
+
+    std::vector<std::int32_t> Awaited(const XAvatar* avatar, std::int32_t tag) const;
+    Ref<const StateMachine> MachineOf(std::int32_t partType) const;
+    static std::int32_t TakenOff(const XAvatar* avatar, std::int32_t partType);
+    static double Now();
+
     /// The controller if it can be driven, else null. Those of a hidden body can: they keep their state, and what they
     /// are told shows once the body does.
     static AnimationController* Ready(AnimationController* controller);
 
     std::vector<Part> m_parts;
+    std::vector<Missed> m_missed;
 };
 
 } // namespace RirUdero

@@ -167,6 +167,15 @@ Ref<Routine> XAvatar::LoadParts()
             s_placeholderEnds(instanceId());
     }
     m_LoadCoroutine = nullptr;
+    m_entrance.End();
+}
+
+void XAvatar::OnFirstModel()
+{
+    bool isBare = true;
+    ForParts(-1, [&](const XAvatarPart& part) { isBare = isBare && !part.transform(); });
+    if (isBare)
+        m_entrance.Begin([this] { return !m_WaitLoadParts.empty(); });
 }
 
 void XAvatar::Clear()

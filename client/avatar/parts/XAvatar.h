@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/avatar/parts/Entrance.h"
 #include "client/core/DictionaryExt.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
@@ -104,6 +105,8 @@ public:
     void SetPartVisible(std::int32_t partType, bool visible);
     /// All parts are hidden or fade out; so do models that arrive meanwhile.
     bool isHidden() const { return m_isHidden; }
+    /// By which the parts show and hide their objects.
+    Entrance& entrance() { return m_entrance; }
     void SetPartEffectVisible(std::int32_t partType, bool visible);
     void SetPartBoneEffect(std::int32_t partType, const std::string& assetName);
     /// The new body skin appears while the old one disappears; in the interface only.
@@ -113,6 +116,7 @@ public:
     XProjShadow* GetProjShadow() const;
 
     // The parts tell what happens to them.
+    void OnFirstModel(); ///< the part that is about to get it had none
     void OnPartComplete(XAvatarPart* part);
     void OnPartUninstall(XAvatarPart* part);
     void OnPartParticle(XAvatarPart* part, bool value);
@@ -260,6 +264,7 @@ private:
     Parts m_AvatarParts;
     Parts m_WaitLoadParts;
     Ref<Routine> m_LoadCoroutine;
+    Entrance m_entrance;
 
     SkinQuality m_SkinQuality = SkinQuality::Normal;
     MaterialQuality m_MaterialQuality = MaterialQuality::Normal;
@@ -278,7 +283,9 @@ private:
         Invisible,
         MeshInvisible,
         SeenThroughWalls,
-        Shining
+        Shining,
+        Frozen,
+        Paralysed
     };
     void SetLasting(Lasting kind, bool sign, std::function<void(XAvatarPart&)> effect);
     std::map<Lasting, std::function<void(XAvatarPart&)>> m_lasting;

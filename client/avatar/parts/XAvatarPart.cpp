@@ -128,10 +128,10 @@ void XAvatarPart::setAssetName(const std::string& name)
         return;
     m_AssetName = name;
     m_IsReported = false;
-    if (m_AssetName.empty())
-        ClearModel();
-    else
-        SetDirty();
+    if (!m_AssetName.empty())
+        return SetDirty();
+    ++m_TakenOff;
+    ClearModel();
 }
 
 void XAvatarPart::setAnimationAssetName(const std::string& name)
@@ -240,8 +240,16 @@ void XAvatarPart::SetVisible(bool value)
 
 void XAvatarPart::OnVisible()
 {
-    EngineExtension::SetActive(m_Transform, visible);
-    EngineExtension::SetActive(m_BoneEffect.transform, visible);
+    ShowObject(m_Transform, visible);
+    ShowObject(m_BoneEffect.transform, visible);
+}
+
+void XAvatarPart::ShowObject(Transform* root, bool shown)
+{
+    if (root && m_Avatar)
+        m_Avatar->entrance().SetActive(*root->sceneObject(), shown);
+    else
+        EngineExtension::SetActive(root, shown);
 }
 
 AnimationController* XAvatarPart::animator() const
@@ -371,6 +379,7 @@ void XAvatarPart::ClearModel()
     m_Renderers = {};
     m_BoneEffect.wanted.clear();
     m_IsReported = false;
+    ShowObject(m_Transform, false);
     if (const Ref<Transform> model = std::exchange(m_Transform, nullptr))
         AssetManagement::ObjectLoad::GiveBack(model->sceneObject(), GopManager::Avatar,
                                               std::exchange(m_CurAssetName, {}));
@@ -383,6 +392,7 @@ void XAvatarPart::Clear()
     visible = true;
     isHiddenForQuality = false;
     m_ScaleFactor = c_one;
+    ++m_TakenOff;
     ClearModel();
     ClearAnimation();
     m_AnimationExName.reset();

@@ -54,6 +54,8 @@ public:
     /// As it was made.
     virtual void Clear();
     void ClearAnimation();
+    /// Counts the models that it was to have no more, whether they had come or not.
+    std::int32_t takenOff() const { return m_TakenOff; }
 
     XAvatar* xavatar() const { return m_Avatar; }
     std::int32_t partType() const { return m_PartType; }
@@ -202,6 +204,7 @@ protected:
 private:
     friend class XAvatarPartMaterialAnimation;
 
+    void ShowObject(Transform* root, bool shown);
     // `before` is what the model before played.
     void PutOnModel(const AnimationController::Progress& before);
     /// True for the first controller of a model.
@@ -215,6 +218,7 @@ private:
     Ref<XAvatar> m_Avatar;
     std::int32_t m_PartType;
     std::string m_AssetName, m_CurAssetName;
+    std::int32_t m_TakenOff = 0;
     std::string m_AnimationAssetName, m_CurAnimationAssetName;
     std::optional<std::string> m_AnimationExName; ///< none before one was asked for
     AssetManagement::HeldAsset<OverrideController> m_Aoc;

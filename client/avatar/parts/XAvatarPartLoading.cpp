@@ -26,6 +26,8 @@ Ref<Routine> XAvatarPart::LoadAsset()
         co_await NextFrame();
 
     const bool isReplaced = m_Transform && m_AssetName != m_CurAssetName;
+    if (!m_Transform && m_Avatar)
+        m_Avatar->OnFirstModel();
     const auto before = animator() ? animator()->progress() : AnimationController::Progress();
     PutOnModel(before);
     if (PutOnAnimation(held, before))
@@ -130,7 +132,7 @@ void XAvatarPart::PlaceModel(const Ref<SceneObject>& model, const std::string& n
     if (const SkinnedMeshRenderer* renderer = skinnedMeshRenderer())
         renderer->sceneObject()->setLayer(m_Avatar->drawnLayer());
     visible = visible && !m_Avatar->isHidden();
-    model->SetActive(visible);
+    ShowObject(m_Transform, visible);
     UpdateParentConstraint();
     OnSkeletonComplete();
 }
@@ -172,6 +174,8 @@ bool XAvatarPart::PutOnAnimation(const HeldAssets& held, const AnimationControll
     m_Slots = OwnSlots(*m_Aoc);
     SceneObject& model = *m_Transform->sceneObject();
     EngineExtension::TryAddComponent<AnimationController>(model)->setController(m_Slots);
+    if (!animator()->initialised()) // the model is hidden, and can be told what to play
+        animator()->Rebind();
     animator()->Continue(before);
     Preview(model);
     m_AvatarAnimationExSplit = EngineExtension::TryAddComponent<XAvatarAnimationExSplit>(model);
@@ -231,7 +235,7 @@ void XAvatarPart::PlaceModelEffect(std::int32_t slot, const Ref<SceneObject>& in
     BoneEffect& effect = *EffectAt(slot);
     effect.transform = instance->transform();
     effect.current = name;
-    instance->SetActive(visible);
+    ShowObject(effect.transform, visible);
     UpdateEffectConstraint(slot == c_ownEffect ? m_PartType : slot);
     m_Avatar->OnPartParticle(this, true);
 }
@@ -245,6 +249,7 @@ void XAvatarPart::RemoveModelEffect(std::int32_t slot)
     const std::string name = std::exchange(effect->current, {});
     if (XAvatarBoneEffect* component = std::exchange(effect->component, nullptr))
         component->UnAttachBone();
+    ShowObject(root, false);
     ObjectLoad::GiveBack(root->sceneObject(), GopManager::AvatarEffect, name);
     if (m_Avatar)
         m_Avatar->OnPartParticle(this, false);

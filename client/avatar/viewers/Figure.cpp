@@ -11,6 +11,7 @@ using namespace XGUI;
 using RirUdero::EntityAvatarPartStatic;
 using RirUdero::PartAnimators;
 using RirUdero::PartControllers;
+using Matter = PartControllers::Matter;
 using Skin = RirUdero::XAvatarPart::BodyPartSkinType;
 
 REGISTER_FOREIGN(AvatarPartInfo, "XGUI::XGUIAvatar::AvatarPartInfo")
@@ -225,7 +226,25 @@ bool Figure::AddAnimators(XAvatarPart& part, bool withChildren)
 void Figure::OnPartUninstall(XAvatarPart* part)
 {
     m_Animators.Remove(part->partType());
-    Anim_PlayStand(1);
+    Stand();
+}
+
+void Figure::Stand()
+{
+    m_Animators.ForEach(1, [](AnimationController& animator) { animator.Set(PartControllers::c_move, 0); });
+    RefreshRunSpeed();
+}
+
+void Figure::CatchUp(const XAvatarPart& part)
+{
+    m_Animators.CatchUp(m_XAvatar, part.partType());
+    RefreshRunSpeed();
+}
+
+template <class F>
+void Figure::Tell(std::int32_t tag, Matter matter, std::int32_t detail, F order)
+{
+    m_Animators.Tell(m_XAvatar, tag, matter, detail, std::move(order));
 }
 
 std::vector<Ref<XGUIAvatarAnimationQueue>> Figure::MakeQueues(Action<std::int32_t> onStep)
@@ -274,7 +293,7 @@ void Figure::Anim_StandRunBlendIndex(float stand, float run)
 
 void Figure::Anim_SetTrigger(std::int32_t id, std::int32_t tag)
 {
-    m_Animators.ForEach(tag, [&](AnimationController& animator) { animator.Set(id, 1); });
+    Tell(tag, Matter::Motion, 0, [id](AnimationController& animator) { animator.Set(id, 1); });
     RefreshRunSpeed();
 }
 
@@ -285,13 +304,13 @@ void Figure::Anim_SetBool(std::int32_t id, bool value, std::int32_t tag)
 
 void Figure::Anim_SetFloat(std::int32_t id, float value, std::int32_t tag)
 {
-    m_Animators.ForEach(tag, [&](AnimationController& animator) { animator.Set(id, value); });
+    Tell(tag, Matter::Value, id, [=](AnimationController& animator) { animator.Set(id, value); });
     RefreshRunSpeed();
 }
 
 void Figure::Anim_SetInteger(std::int32_t id, std::int32_t value, std::int32_t tag)
 {
-    m_Animators.ForEach(tag, [&](AnimationController& animator) { animator.Set(id, value); });
+    Tell(tag, Matter::Value, id, [=](AnimationController& animator) { animator.Set(id, value); });
     RefreshRunSpeed();
 }
 
@@ -311,18 +330,18 @@ void Figure::Anim_SetTriggerFloat(std::int32_t trigger, std::int32_t integer, fl
 
 void Figure::Anim_SetSpeed(float speed, std::int32_t tag)
 {
-    m_Animators.SetSpeed(speed, tag);
+    m_Animators.SetSpeed(m_XAvatar, tag, speed);
 }
 
 void Figure::Anim_SetUpdateMode(AnimationClock mode, std::int32_t tag)
 {
-    m_Animators.ForEach(tag, [&](AnimationController& animator) { animator.updateMode = mode; });
+    Tell(tag, Matter::Clock, 0, [mode](AnimationController& animator) { animator.updateMode = mode; });
 }
 
 void Figure::Anim_PlayAnim(const std::string& name, std::int32_t tag)
 {
     if (!name.empty())
-        m_Animators.ForEach(tag, [&](AnimationController& animator) { animator.Play(name); });
+        Tell(tag, Matter::Motion, 0, [name](AnimationController& animator) { animator.Play(name); });
 }
 
 void Figure::Anim_SetAnimationController(const std::string& assetName, std::int32_t partType)

@@ -100,6 +100,10 @@ protected:
 
     /// Has the part's controllers play from now on; all that are below it, or its own. False when it has none.
     bool AddAnimators(XAvatarPart& part, bool withChildren);
+    /// The body no longer runs.
+    void Stand();
+    /// The part does what it was told before it had come.
+    void CatchUp(const XAvatarPart& part);
     void PinIfStatic(XAvatarPart& part);
     /// One queue for each controller of the body; the first one reports.
     std::vector<Ref<XGUIAvatarAnimationQueue>> MakeQueues(Action<std::int32_t> onStep);
@@ -116,6 +120,8 @@ protected:
     Ref<XTouchRotTarget> m_XTouchRotTarget;
 
 private:
+    template <class F>
+    void Tell(std::int32_t tag, RirUdero::PartControllers::Matter matter, std::int32_t detail, F order);
     void RefreshRunSpeed() { m_Animators.SetRunSpeed(m_RunAnimationSpeed, runTag()); }
 
     std::string m_UIBoneName, m_UISpeciallyBoneName;

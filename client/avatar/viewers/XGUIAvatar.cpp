@@ -171,7 +171,10 @@ void XGUIAvatar::OnPartComplete(XAvatarPart* part)
     }
     UpdateAvatarCustomLight();
     if (AddAnimators(*part, false))
-        Anim_PlayStand(1);
+    {
+        Stand();
+        CatchUp(*part);
+    }
     PinIfStatic(*part);
     onPartLoadDone(part->partType());
 }

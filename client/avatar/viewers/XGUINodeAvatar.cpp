@@ -221,7 +221,8 @@ void XGUINodeAvatar::OnPartComplete(XAvatarPart* part)
     {
         part->transform()->sceneObject()->SetLayer(Layers::Find("UIModel"), true);
         UpdateOrder(part->transform());
-        AddAnimators(*part, true);
+        if (AddAnimators(*part, true))
+            CatchUp(*part);
     }
     if (isBody && part->transform())
     {

@@ -197,7 +197,8 @@ void XGUIPureAvatar::OnPartComplete(XAvatarPart* part)
     else if (waiting.type == AnimParamType::TriggerInteger)
         Anim_SetTriggerInteger(waiting.trigger, waiting.integer, static_cast<std::int32_t>(waiting.value), 1);
     else if (isMoved && waiting == BodyFinishAnimInfo())
-        Anim_PlayStand(1);
+        Stand();
+    CatchUp(*part);
 
     if (part->partType() == 0)
     {

@@ -1,5 +1,6 @@
 #include "client/devtools/reports/AssetsFileOrm.h"
 
+#include "client/core/XWebUtility.h"
 #include "engine/assets/JsonRecord.h"
 #include "engine/io/Files.h"
 #include "engine/io/OrThrow.h"
@@ -110,8 +111,5 @@ void AssetsFileOrm::RepeCheck() const
 
 std::string AssetsFileOrm::md5file(const std::string& file)
 {
-    const Result<std::string> digest = Files::Md5(file);
-    if (!digest)
-        throw std::runtime_error("md5file() fail, error:" + digest.error());
-    return *digest;
+    return MD5Utility::FileMd5(file);
 }

@@ -16,7 +16,7 @@ class ETBoundAgent : public Counted
 
 public:
     static inline State<float> distance{20.0f};
-    static inline State<bool> pauseBound; ///< nobody but the fierce ones
+    static inline State<bool> pauseBound; ///< while it is set, only fierce entities enter the view
 
     ETBoundAgent(Transform* trans, std::int32_t eType) : entityType(eType), mtransform(trans) {}
 
@@ -24,7 +24,7 @@ public:
     float offDistance = 0; ///< farther than others
     bool m_inScreen = false;
     std::int32_t entityType;
-    bool fierce = false;      ///< waits for nobody
+    bool fierce = false;      ///< enters the view at once, whoever else does
     bool b_cameraView = true; ///< off: near is enough
     float callTime = 1;       ///< for the scripts
     bool blimit = false;      ///< hidden, and not asked
@@ -44,7 +44,7 @@ class EtTriggerAgent : public Component
     REGISTERED(EtTriggerAgent)
 
 public:
-    // What the entity is, for the scripts.
+    // Identity of the entity, for the scripts.
     std::string combineID;
     std::int32_t entityType = -1;
     bool live = false;

@@ -91,7 +91,7 @@ void EtAnimAgentLoader::Install(ControllerAsset& base, const std::string& name)
     m_isReady = true;
 }
 
-// Its clips.
+// Clips.
 
 void EtAnimAgentLoader::SetCacheAnim(AnimationClip* clip, const std::string& path)
 {
@@ -152,7 +152,9 @@ Ref<Routine> EtAnimAgentLoader::LoadClips(std::string pack, Pairs pairs, Action<
                 overrideController->SetClip(slot, clip);
             SetCacheAnim(clip, key);
         }
-        animPrepack = std::move(together); // holds its clips
+        if (std::ranges::find(animPrepack, together.get(), &HeldAsset<AnimationPack>::get) ==
+            animPrepack.end())
+            animPrepack.push_back(std::move(together));
     }
     else
         for (const auto& [path, slot] : pairs)
@@ -188,7 +190,7 @@ void EtAnimAgentLoader::Clean()
     m_animator = nullptr;
     overrideController = nullptr;
     m_base = nullptr;
-    animPrepack = nullptr;
+    animPrepack.clear();
     animCache.clear();
 }
 
@@ -242,7 +244,7 @@ std::int32_t EtAnimAgent::AssembleAnimation(const std::string& animaPath, const 
     if (present->name() == NameOf(animaPath))
         return 1;
     AnimationClip* loaded = GetAnimClip(animaPath);
-    overrideController->SetClip(emptyKey, loaded); // none plays the slot's own
+    overrideController->SetClip(emptyKey, loaded); // null plays the slot's own clip
     if (loaded)
         return 2;
     m_loads.Run(LoadClip(animaPath, emptyKey, std::move(loadFinish), std::move(loadFailed)));
@@ -265,7 +267,7 @@ Ref<Routine> EtAnimAgent::LoadClip(std::string path, std::string slot, Action<> 
     finish.Raise();
 }
 
-// On any object.
+// The component.
 
 REGISTER(EtAnimAgentAtOnce, Component)
 {

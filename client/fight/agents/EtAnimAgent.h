@@ -24,14 +24,14 @@ public:
     void InsteadController(ControllerAsset* newContrl, const std::string& contrlName);
     /// `animaPaths` is "clip;slot+clip;slot", out of a pack if there is one. Needs a controller.
     void PreLoadAnims(const std::string& anims, const std::string& animaPaths, Action<> completefun);
-    /// The same with a list of clips and their slots.
+    /// Takes a list of clips and their slots.
     void PreLoadAnims(const std::vector<std::vector<std::string>>& paths, Action<> completefun);
     /// Knows that clip by its path from now on.
     void SetCacheAnim(AnimationClip* clip, const std::string& path);
 
-    /// What is on its way never comes.
+    /// Cancels all loads.
     void StopLoads();
-    /// The same, and clips can only be filled in again after the next controller.
+    /// Cancels all loads. Clips can only be filled in again after the next controller.
     void Reset();
     void Clean();
 
@@ -41,7 +41,7 @@ protected:
     /// The clip that a slot was last to have, by the slot. What comes for another wish is too late.
     std::unordered_map<std::string, std::string> m_wanted;
 
-    /// Loaded already, or else none.
+    /// Null unless it is loaded already.
     AnimationClip* GetAnimClip(const std::string& path);
 
     Ref<AnimationController> m_animator;
@@ -58,7 +58,7 @@ private:
     Ref<Routine> LoadClips(std::string pack, Pairs pairs, Action<> completefun);
 
     AssetManagement::HeldAsset<ControllerAsset> m_base;
-    AssetManagement::HeldAsset<AnimationPack> animPrepack;
+    std::vector<AssetManagement::HeldAsset<AnimationPack>> animPrepack; ///< hold the clips of the slots
     LatestRequest m_controllerLoad;
     bool m_isReady = false; ///< a controller came since the last reset
 };
@@ -73,7 +73,7 @@ public:
     void LuaSetController(ControllerAsset* controller);
     void LuaSetAnimtion(AnimationClip* clip, const std::string& emptyKey);
     bool NeedLodAnim(const std::string& animaPath) { return !GetAnimClip(animaPath); }
-    /// 0 that cannot be, 1 it is there already, 2 it is there now, 3 it is on its way.
+    /// Returns 0 when it is impossible, 1 when the slot has the clip, 2 when it has it now, 3 while the clip loads.
     std::int32_t AssembleAnimation(const std::string& animaPath, const std::string& emptyKey,
                                    Action<> loadFinish, Action<> loadFailed);
     bool HasController() const { return overrideController; }
@@ -82,7 +82,7 @@ private:
     Ref<Routine> LoadClip(std::string path, std::string slot, Action<> finish, Action<> failed);
 };
 
-/// The same for any object that content puts it on.
+/// Component that does the same for any object of the content.
 class EtAnimAgentAtOnce : public Component
 {
     REGISTERED(EtAnimAgentAtOnce)

@@ -7,7 +7,7 @@
 namespace VIrad::Scene
 {
 
-/// Has scripts play a jump when the player touches a gate. The way back does not begin where it has just landed.
+/// Has scripts play a jump when the player touches a gate. The gate where a jump has landed does not start the next.
 class EtAutoJumpAgent : public Counted
 {
     REGISTERED(EtAutoJumpAgent)
@@ -22,7 +22,7 @@ public:
 
     void OnColliderEnter(Collider* other);
     void Update();
-    /// Scripts tell that it has landed.
+    /// Scripts call it after the landing.
     void StopJump();
     void ResetOld();
     void Reset();

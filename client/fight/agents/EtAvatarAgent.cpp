@@ -230,7 +230,7 @@ void EtAvatarAgent::LoadPartAsync(std::int32_t type, const std::string& skeleton
         if (!name.empty() && !AssetUtility::Contains(name))
             return Log::Info(Format("<color=#ff0000>[Entity] 实体 {2} 不存在 {0}  ==>> {1}</color>", name,
                                     entityName, kind));
-    // Who asked for something else before hears nothing.
+    // Callbacks of an earlier request with other assets are dropped.
     EtACall& call = m_waiting[type];
     if (call.skeleton != skeleton || call.mesh != mesh)
         call = {skeleton, mesh, skeleton.empty() || HadPart(type, skeleton) ? mesh : skeleton, {}};
@@ -331,7 +331,7 @@ void EtAvatarAgent::ChangeHairColor(const std::string& color)
         hair->ChangeHairColor(color);
 }
 
-// With animation.
+// Animation.
 
 REGISTER(EtAvatarAnimAgent, EtAvatarAgent)
 {
@@ -364,7 +364,7 @@ void EtAvatarAnimAgent::LoadAnimAndPartAsync(const std::string& controPath, cons
                               attachBoneName, InThisLife(std::move(complete))));
 }
 
-/// Its last word.
+/// Last word of a clip's name.
 static std::string SlotOf(const std::string& clip)
 {
     return clip.substr(clip.rfind('_') + 1);
@@ -507,7 +507,7 @@ void EtAvatarAnimAgent::SuspendFllow(std::int32_t partType, bool bstop, float ti
     found->second.suspendTime = FtTime::time + time;
 }
 
-/// Where the entity stands, at the height of the bone.
+/// Position of the entity at the height of the bone.
 static Vector3 Centre(const Transform& entity, const Transform& bone)
 {
     const Vector3 place = entity.position();
@@ -550,8 +550,8 @@ void EtAvatarAnimAgent::Step(EtFllowPart& part, const Transform& entity, float d
     float speed = 1;
     if (stateName == "Run")
     {
-        // It falls behind and waits at some angle.
-        part.centerPos = Lerp(from, entity.position(), Clamp01(deltaTime * 5));
+        // The part falls behind and waits at a random angle.
+        part.centerPos = Lerp(from, entity.position(), deltaTime * 5);
         if (part.stopAngle == 0)
             part.stopAngle = Random::Range(1, 360);
         part.dirNum = part.stopAngle > 180 ? -1.0f : 1.0f;
@@ -560,7 +560,7 @@ void EtAvatarAnimAgent::Step(EtFllowPart& part, const Transform& entity, float d
     else
     {
         const bool isJump = stateName == "Jump" || stateName == "Jump2";
-        Vector3 next = isJump ? centre : Lerp(from, entity.position(), Clamp01(deltaTime));
+        Vector3 next = isJump ? centre : Lerp(from, entity.position(), deltaTime);
         next.y = centre.y;
         part.centerPos = next;
         if (std::exchange(part.stopAngle, 0) != 0)

@@ -9,7 +9,7 @@ class AnimationController;
 namespace VIrad::Scene
 {
 
-/// The models of an entity, of which one is shown. Scripts load its parts and hear when they are there.
+/// Models of an entity, of which one is shown. Loads their parts for scripts, and calls back when they are in place.
 class EtAvatarAgent : public Counted
 {
     REGISTERED(EtAvatarAgent)
@@ -17,7 +17,7 @@ class EtAvatarAgent : public Counted
 public:
     EtAvatarAgent(Transform* pt, std::int32_t eyType);
 
-    /// From 1. False when it is the one already.
+    /// Counts from 1. False when that model is shown already.
     virtual bool ShowModel(std::int32_t type);
     /// Parts as `XAvatar::AddPart` takes them. The callback comes once what was asked for is in place.
     void LoadPartAsyncLua(std::int32_t type, const std::string& skeleton, const std::string& mesh,
@@ -30,7 +30,7 @@ public:
     Transform* GetPartTransform(std::int32_t type) const;
     Transform* GetBone(std::int32_t type, const std::string& boneName) const;
     AnimationController* GetPartAnimator(std::int32_t type) const;
-    /// As seen beside the entities, not within the model.
+    /// Scale in the space of the entities' parent, not of the model.
     void SetPartScale(std::int32_t tParty, float x, float y, float z);
     float GetPartScale(std::int32_t tParty, float& y, float& z) const;
 
@@ -42,9 +42,9 @@ public:
     std::int32_t entityType() const { return m_entityType; }
     void setEntityType(std::int32_t type);
 
-    /// Scripts hear no more of what they asked for until now.
+    /// Drops the callbacks of all requests so far.
     void ResetEx() { ++m_life; }
-    /// As a new one with the same parts.
+    /// Restores the looks of a new agent with the same parts.
     virtual void ResetLook();
     virtual void Reset();
     void Clean();
@@ -68,7 +68,7 @@ protected:
     std::map<std::int32_t, LatestRequest> m_loads; ///< by part, of what comes with its animation
 
 private:
-    /// Who waits for a part.
+    /// Request for a part, with its callbacks.
     struct EtACall
     {
         std::string skeleton, mesh;
@@ -79,7 +79,7 @@ private:
     void MakeModel();
     void OnMeshDone(XAvatarPart* part);
     void OnPreSkeletionDone(XAvatarPart* part);
-    /// Calls those who wait for it once nothing of it is on its way any more.
+    /// Calls back once nothing of the part is loading any more.
     void Report(XAvatarPart* part);
 
     std::vector<Ref<XAvatar>> avatars;
@@ -90,7 +90,7 @@ private:
     bool m_isAutoQuality = false; ///< materials follow the quality level
 };
 
-/// It also gives parts their animation, and has some of them circle around a bone by themselves.
+/// Also animates the parts, and lets some of them circle around a bone.
 class EtAvatarAnimAgent : public EtAvatarAgent
 {
     REGISTERED(EtAvatarAnimAgent)
@@ -136,7 +136,7 @@ private:
         double suspendTime = 0;
     };
 
-    /// What a part moves with.
+    /// Controller and clips of a part.
     struct Motions : Counted
     {
         AssetManagement::HeldAsset<ControllerAsset> base;
@@ -148,7 +148,7 @@ private:
     Ref<Routine> LoadAll(std::string controPath, std::string anims, std::vector<std::string> clips,
                          std::int32_t type, std::string skeleton, std::string mesh,
                          std::int32_t attachPartType, std::string attachBoneName, Ready complete);
-    /// Those whose part is there leave the model.
+    /// Moves parts that have loaded out of the model.
     void CheckFollowers();
     void StepFollowers(float deltaTime);
     void Step(EtFllowPart& part, const Transform& entity, float deltaTime) const;

@@ -61,7 +61,7 @@ std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneOb
             compleFun.Raise();
             return key;
         }
-        totaoEfts.erase(key); // somebody has ended it, or what it was to hang on
+        totaoEfts.erase(key); // its object or its parent was destroyed
     }
     const Ref<EtEffect> effect = New<EtEffect>();
     effect->path = path;
@@ -101,8 +101,8 @@ void EtEffectAgent::Hang(EtEffect& effect, Transform* parent) const
     effect.bone = parent && mtransform && parent->IsChildOf(mtransform) ? parent->name() : "";
 }
 
-/// When the body was replaced meanwhile, the new one's bone of that name, or else the entity itself. Null when it was
-/// somebody else's.
+/// Parent of the effect. When the body was replaced meanwhile, the new bone of the same name, else the entity itself.
+/// Null when another entity's bone was destroyed.
 Transform* EtEffectAgent::PlaceOf(const EtEffect& effect) const
 {
     if (effect.bone.empty() || (effect.parent && effect.parent->IsChildOf(mtransform)))

@@ -5,7 +5,7 @@
 namespace VIrad::Scene
 {
 
-/// The effects of an entity, by key: those that are there once by their path, others numbered.
+/// Effects of an entity, by key: the path, or path and number for those that may repeat.
 class EtEffectAgent : public Counted
 {
     REGISTERED(EtEffectAgent)
@@ -16,8 +16,8 @@ public:
 
     std::int32_t m_belongType = -1; ///< kind of the entity, for the quality
 
-    /// On the object, or on the entity for none. In world space it stays where the entity is now. With `breapt` there may
-    /// be several.
+    /// Attaches it to the object, or to the entity when that is null. In world space it stays where the entity is now. With
+    /// `breapt` there may be several of the same path.
     std::string LoadEtfRes(const std::string& path, Transform* boneObje, Action<> compleFun, bool worldSpace,
                            bool breapt);
     SceneObject* GetEffect(const std::string& path) const;

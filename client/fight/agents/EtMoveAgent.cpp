@@ -91,7 +91,7 @@ static bool IsNone(Vector3 vector)
     return glm::dot(vector, vector) < 1e-10f;
 }
 
-// Its life.
+// Lifetime.
 
 void EtMoveAgent::Reset()
 {
@@ -182,7 +182,7 @@ void EtMoveAgent::Update(float deltaTime, float)
         Turn(deltaTime);
     if (m_isMoveing)
     {
-        m_moveSpeed = Lerp(m_moveSpeed, targetmSpeed, Clamp01(0.5f * deltaTime));
+        m_moveSpeed = Lerp(m_moveSpeed, targetmSpeed, 0.5f * deltaTime);
         if (m_moveSpeed <= 0)
             Stop(true);
         if (m_object && m_isMoveing)
@@ -260,7 +260,7 @@ void EtMoveAgent::Turn(float deltaTime)
     const float left = std::abs(DeltaAngle(ToEuler(m_faceTarQua).y, transform()->eulerAngles().y));
     if (IsNone(m_faceTarget) || left < c_reached)
         return RotateFinish();
-    transform()->setRotation(Lerp(transform()->rotation(), m_faceTarQua, Clamp01(m_rotaSpeed * deltaTime)));
+    transform()->setRotation(Lerp(transform()->rotation(), m_faceTarQua, m_rotaSpeed * deltaTime));
 }
 
 void EtMoveAgent::RotateFinish()
@@ -269,7 +269,7 @@ void EtMoveAgent::RotateFinish()
         transform()->setRotation(m_faceTarQua);
 }
 
-// It coasts to a stop.
+// Coasting.
 
 void EtMoveAgent::StartSlowDown(float factor)
 {
@@ -289,7 +289,7 @@ void EtMoveAgent::StopSlowDown()
 void EtMoveAgent::Coast(float deltaTime)
 {
     constexpr float c_min = 0.001f;
-    m_slowDownspeed = Lerp(m_slowDownspeed, 0, Clamp01(m_slowDownFactor * deltaTime));
+    m_slowDownspeed = Lerp(m_slowDownspeed, 0, m_slowDownFactor * deltaTime);
     if (m_slowDownspeed <= c_min)
         return StopSlowDown();
     const Vector3 next = transform()->position() + transform()->forward() * (m_slowDownspeed * deltaTime);
@@ -297,7 +297,7 @@ void EtMoveAgent::Coast(float deltaTime)
         MoveTo(next);
 }
 
-// By the stick.
+// Stick.
 
 Transform* EtMoveAgent::CameraTransform()
 {
@@ -334,7 +334,7 @@ void EtMoveAgent::StepByStick(float deltaTime)
         return MoveFinish(true);
     Vector3 step = m_moveDirction * (deltaTime * m_moveSpeed);
     const Vector3 place = transform()->position(), next = place + step;
-    // For a height of 0 and below, the first would take the uppermost ground: a bridge over it, for example.
+    // For a height of 0 and below, the first query would return the uppermost ground, such as a bridge above.
     const float height =
         next.y > 0 ? SceneUtil::GetTerrainHeight(next.x, next.y, next.z, false)
                    : SceneUtil::GetFloorHeight(next.x, next.y + SceneUtil::floorHeightOffset, next.z);

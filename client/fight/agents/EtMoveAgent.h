@@ -10,8 +10,8 @@ class Camera;
 namespace VIrad::Scene
 {
 
-/// Walks and turns an entity: by the stick, along ways, or after what the server says. One way at a time. Scripts hear
-/// when it begins and ends, and in every second frame between.
+/// Moves and turns an entity: by the stick, along paths, or after server points, in one mode at a time. Notifies scripts
+/// when a move begins and ends, and in every second frame between.
 class EtMoveAgent : public Counted
 {
     REGISTERED(EtMoveAgent)
@@ -32,7 +32,7 @@ public:
     explicit EtMoveAgent(SceneObject* target) : m_object(target) {}
 
     std::int32_t entityType = -1;
-    bool monsterMoveCallLua = false; ///< scripts hear of steps of monsters too
+    bool monsterMoveCallLua = false; ///< scripts are notified of monsters' steps, too
     bool m_mapEdge = false;          ///< its last step was in vain
     static constexpr float c_usualSpeed = 7;
     float m_moveSpeed = c_usualSpeed;
@@ -44,20 +44,20 @@ public:
     void Reset();
     void Clean();
 
-    // Turning. The speed is the share of the way in a second.
+    // Turning. The speed is the fraction of the angle per second.
     void FaceToTarget(Vector3 target, float speed);
     void FaceToDir(Vector3 tardir, float speed);
     void FaceToY(float y, float speed); ///< degrees
     void RotateFinish();
 
-    // By the stick, as the camera sees it.
+    // Stick, relative to the camera.
     Vector3 ConverstDirection(float h, float v);
     void VSKeyBoardMove(float h, float v);
     Transform* CameraTransform();
 
     // Straight on.
     void PathPointMove(const std::vector<Vector3>& points);
-    // After the server. Points that cannot be are ignored.
+    // Server points. Those that are not finite are ignored.
     void SyncPointMove(Vector3 pos, Vector3 dir, bool isPlayer, bool isFinal);
     void SyncPlayer(Vector3 pos, Vector3 dir, bool isFinal); ///< in place of what was still to come
     // Over the navigation mesh.
@@ -83,7 +83,7 @@ public:
     void setLockMove(bool locked) { m_lockMove = locked; }
 
     CharacterController* CharacterCtrlAgent() const { return m_navAgent; }
-    /// With the measures of the one on the body, if that has one.
+    /// Copies the size and limits of the body's own controller, if there is one.
     CharacterController* CreatCharacterCtrl(SceneObject* bodyObject);
 
     float XSpeedOffset = 0; ///< above 0 it is that much faster to the side

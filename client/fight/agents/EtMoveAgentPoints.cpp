@@ -10,13 +10,13 @@ namespace
 {
 constexpr float c_near = 1e-5f;
 
-/// Servers and scripts may name places so far away that no distance to them can be worked out.
+/// False for positions so far away that the distance overflows.
 bool IsPlace(Vector3 place)
 {
     return std::isfinite(glm::dot(place, place));
 }
 
-/// The uppermost ground there, 0 for none.
+/// Height of the uppermost ground; 0 without any.
 float HeightAt(Vector3 place, bool withHoles = false)
 {
     return SceneUtil::GetTerrainHeight(place.x, place.z, !withHoles);
@@ -55,7 +55,7 @@ void EtMoveAgent::StepAlong(float deltaTime)
         m_syncList.erase(m_syncList.begin());
 }
 
-// After the server.
+// Server points.
 
 void EtMoveAgent::SyncPointMove(Vector3 pos, Vector3 dir, bool isPlayer, bool isFinal)
 {
@@ -66,12 +66,12 @@ void EtMoveAgent::SyncPointMove(Vector3 pos, Vector3 dir, bool isPlayer, bool is
                        : MoveMode::SYNC_POINT_PLAYER;
     if (isPlayer)
     {
-        m_synDirList.resize(m_syncList.size(), dir); // points before that had none
+        m_synDirList.resize(m_syncList.size(), dir); // earlier points had no direction
         m_synDirList.push_back(dir);
     }
     m_syncList.push_back(pos);
     mtargetPos = pos;
-    m_isMoveing = false; // scripts hear of each
+    m_isMoveing = false; // scripts are notified of each point
     StartMove();
 }
 
@@ -104,7 +104,7 @@ float EtMoveAgent::SpeedFor(float distance, float deltaTime)
         LerpSpeed = m_moveSpeed;
     const float least = std::min(wanted, LerpSpeed), most = std::max(wanted, LerpSpeed);
     if (most > 0)
-        LerpSpeed = Lerp(LerpSpeed, wanted, Clamp01(0.5f * (least / most) * deltaTime));
+        LerpSpeed = Lerp(LerpSpeed, wanted, 0.5f * (least / most) * deltaTime);
     return LerpSpeed;
 }
 

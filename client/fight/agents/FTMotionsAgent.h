@@ -6,7 +6,7 @@
 namespace VIrad::Scene
 {
 
-/// How an entity takes blows: one motion of each kind.
+/// Reactions of an entity to blows, one motion of each kind.
 class FTMotionsAgent : public Counted
 {
     REGISTERED(FTMotionsAgent)
@@ -15,7 +15,7 @@ public:
     explicit FTMotionsAgent(Transform* trans) : mtransform(trans) {}
 
     void Update(float time, float deltaTime);
-    /// Made at the first use. 1 back, 2 up, 3 into the ground, 4 thrown, 5 turning, 6 dropped; else none.
+    /// Created at the first use. 1 back, 2 up, 3 into the ground, 4 thrown, 5 turning, 6 dropped; null for other kinds.
     Fight::BaseMotion* GetScript(std::int32_t assetType);
     void Reset();
     void Clean();

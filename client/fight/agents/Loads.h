@@ -5,7 +5,7 @@
 namespace VIrad::Scene
 {
 
-/// What an agent is loading. All of it can be called off, and then never reports.
+/// Running loads of an agent, which can be cancelled together.
 class Loads
 {
 public:

@@ -131,7 +131,7 @@ void EtReflectiveAgent::Reset()
     autoClearTime = 0;
 }
 
-// It dissolves.
+// Dissolving.
 
 REGISTER(EtDeadDissolveAgent, EtBodyMaterial)
 {

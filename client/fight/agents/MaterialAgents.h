@@ -4,7 +4,7 @@
 #include "client/core/LatestRequest.h"
 #include "client/fight/looks/BodyMaterials.h"
 
-// What changes how the body of an entity is drawn. Each has its own copies of the materials that it uses.
+// Agents that change how an entity's body is drawn. Each has its own copies of the materials that it uses.
 
 namespace VIrad::Scene
 {
@@ -36,7 +36,7 @@ public:
 protected:
     void Wear(Material& material);
     void TakeOff();
-    /// Its copies; none while it does nothing to the body.
+    /// Copies of the material in use; empty while the agent is idle.
     const BodyMaterials::Materials& worn() const { return m_worn; }
 
 private:
@@ -60,11 +60,11 @@ public:
 private:
     using Numbers = std::vector<std::pair<const char*, float>>;
 
-    /// What a flash changes of a material.
+    /// Values of a material that a flash changes.
     struct Look
     {
         Ref<Material> material;
-        const char* colorName; ///< none when the colour stays
+        const char* colorName; ///< null when the colour stays
         Color color;
         Numbers numbers;
 
@@ -75,10 +75,10 @@ private:
 
     std::vector<Look> m_before; ///< of what flashes, also when the body wears something else by now
     bool breflective = false;
-    double autoClearTime = 0; ///< 0 for none
+    double autoClearTime = 0; ///< 0 when no flash is to end
 };
 
-/// It dissolves.
+/// Dissolves the body.
 class EtDeadDissolveAgent : public EtBodyMaterial
 {
     REGISTERED(EtDeadDissolveAgent)
@@ -99,7 +99,7 @@ private:
     LatestRequest m_load;
 };
 
-/// It shines like a ghost.
+/// Draws the body with the ghost shader.
 class EtGhostEyeAgent : public EtBodyMaterial
 {
     REGISTERED(EtGhostEyeAgent)
@@ -108,7 +108,7 @@ public:
     void PlayGhostEye();
 };
 
-/// It is turned to stone.
+/// Draws the body as stone.
 class EtStoneAgent : public EtBodyMaterial
 {
     REGISTERED(EtStoneAgent)

@@ -271,7 +271,7 @@ void BuryDecayMotion::Update(float deltaTime, float time)
     if (!mTransform || time >= marktime)
         return Stop();
     const bool isReached = glm::distance(mTransform->position(), targetPos) < c_reached;
-    MoveTo(isReached ? targetPos : Lerp(mTransform->position(), targetPos, Clamp01(deltaTime / 5)));
+    MoveTo(isReached ? targetPos : Lerp(mTransform->position(), targetPos, deltaTime / 5));
     if (isReached)
         Stop();
 }
@@ -312,11 +312,7 @@ void HitFlyMotion::Update(float deltaTime, float)
     {
         speedX *= c_friction;
         if (speedX < c_min)
-        {
-            const Action<> finish = moveFinish;
-            Stop();
-            return finish.Raise();
-        }
+            return Finish();
     }
     else
     {
@@ -324,12 +320,21 @@ void HitFlyMotion::Update(float deltaTime, float)
         place.y += speedY * deltaTime;
     }
     place += dirction * (deltaTime * speedX);
+    if (!IsFinite(place)) // scripts may divide by a time of 0
+        return Finish();
     if (!bhit && place.y <= oriY)
     {
         place.y = oriY;
         bhit = true;
     }
     MoveTo(place);
+}
+
+void HitFlyMotion::Finish()
+{
+    const Action<> finish = moveFinish;
+    Stop();
+    finish.Raise();
 }
 
 void HitFlyMotion::Stop()
@@ -442,10 +447,11 @@ void DropMotion::Fall(float deltaTime)
     dy += vSpeed * deltaTime;
     Vector3 place = mTransform->position();
     const Vector3 step = dirction * (hSpeed * deltaTime);
-    const bool isThere = glm::length(step) >= std::hypot(destinationP.x - place.x, destinationP.z - place.z);
+    const float left = std::hypot(destinationP.x - place.x, destinationP.z - place.z);
+    const bool isThere = !(glm::length(step) < left); // also at an infinite speed
     place = isThere ? destinationP : place + step;
     mTransform->LookAt({place.x, 0, place.z});
-    const bool isDown = dy <= destinationP.y;
+    const bool isDown = dy <= destinationP.y || !std::isfinite(dy);
     if (isDown)
     {
         dy = destinationP.y;

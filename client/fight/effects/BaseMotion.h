@@ -19,7 +19,7 @@ public:
 
     virtual void Update(float /*deltaTime*/, float /*time*/) {}
     virtual void Stop() { mEnable = false; }
-    /// It is not used any more.
+    /// Stops it for good.
     void Clean();
 
 protected:
@@ -51,21 +51,21 @@ private:
     double mstartTime = 0;
 };
 
-/// How far a blow throws into the air. Scripts fill it in.
+/// Parameters of a blow into the air, set by scripts.
 struct CfgBlowyInfo : Counted
 {
     REGISTERED(CfgBlowyInfo)
 
 public:
     std::int32_t id = 0;
-    std::int32_t fllowAttack = 0; ///< stays up until it is told to fall
+    std::int32_t fllowAttack = 0; ///< stays up until `FallNow`
     std::int32_t hitPlayer = 0;
     float floatTime = 0;
     float upSpeed = 0;
     std::int32_t angle = 0;
     float downSpeed = 0;
     float gravity = 0;
-    std::int32_t canRecover = 0; ///< 1 lets another blow begin anew
+    std::int32_t canRecover = 0; ///< 1 lets another blow restart the motion
     float maxHeight = 0;
 };
 
@@ -141,6 +141,8 @@ public:
     void Stop() override;
 
 private:
+    void Finish();
+
     Vector3 dirction{0};
     float speedX = 0, speedY = 0;
     float gravity = 9.8f;
@@ -200,7 +202,7 @@ private:
     Vector3 dirction{0};
     Vector3 destinationP{0};
     float dy = 0;                 ///< its height now
-    std::vector<Vector3> corners; ///< of the curve; none when it falls
+    std::vector<Vector3> corners; ///< control points of the curve; empty when it falls
     Action<> luaOnDone;
 };
 

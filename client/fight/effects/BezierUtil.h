@@ -13,11 +13,11 @@ struct BezierUtil
     using Points = std::vector<Vector3>;
     using Transforms = std::vector<Ref<Transform>>;
 
-    /// A share of the way. There must be a point.
+    /// Point at the fraction `t` of the curve. There must be at least one control point.
     static Vector3 Bezier(float t, const Points& points);
     static Vector3 Bezier(float t, const Transforms& transforms);
     static Vector3 Bezier(float curTime, float totalTime, const Points& points);
-    /// So many places along it, without the first. Rounding may add one behind the end.
+    /// Samples the curve, without its start. Rounding may add one point behind the end.
     static Points Bezier(const Points& points, std::int32_t totalNum);
     static Points Bezier(const Transforms& transforms, std::int32_t totalNum);
 };

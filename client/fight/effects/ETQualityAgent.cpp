@@ -128,7 +128,7 @@ void ETQualityAgent::LimitParticles(std::int32_t level)
     showPartices = 0;
     for (const Particles* particles : counted)
     {
-        // In single precision: 0.2 of 100 is 20.
+        // Single precision, so that 0.2 of 100 is 20.
         const float limit =
             belongType == -1 ? float(particles->most) : std::ceil(share * float(particles->most));
         particles->system->maxParticles = static_cast<std::int32_t>(limit);

@@ -7,8 +7,8 @@
 namespace VIrad::Fight
 {
 
-/// On an effect's object: shows the parts that suit a quality level, by the endings of their names, and lets it have only
-/// so many particles.
+/// Component of an effect: shows the parts that suit a quality level, by the endings of their names, and limits the
+/// number of particles.
 class ETQualityAgent : public Component, public EffectAgent
 {
     REGISTERED(ETQualityAgent)

@@ -103,7 +103,7 @@ void EffectLoader::Dispose()
     Reset();
 }
 
-// Its quality.
+// Quality.
 
 REGISTER(EffectQuality, EffectLoader)
 {
@@ -128,7 +128,7 @@ void EffectQuality::FreshQuality()
                              GetShowLevel(m_belongType, QualityManager::currentLevelInt()));
 }
 
-// One for itself.
+// Single effects.
 
 REGISTER(AloneEffect, EffectQuality)
 {
@@ -157,7 +157,7 @@ void AloneEffect::Reset()
     loadFunLua = nullptr;
 }
 
-// One that flies.
+// Flying effects.
 
 REGISTER(BezierFlyEffect, AloneEffect)
 {
@@ -218,7 +218,7 @@ void BezierFlyEffect::Rebuild()
         keyPoints.push_back(center + offset);
     keyPoints.push_back(endPoint);
     corners = Util::BezierUtil::Bezier(keyPoints, totalCorners);
-    // It goes on from the same share of the way.
+    // Keeps the fraction of the path that has been flown.
     curIndex = length > 0 ? std::min(curIndex * corners.size() / length, corners.size() - 1) : 0;
     length = corners.size();
 }
@@ -266,7 +266,7 @@ void BezierFlyEffect::Reset()
     ResetMove();
 }
 
-// Several.
+// Groups of effects.
 
 namespace
 {

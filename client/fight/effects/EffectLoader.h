@@ -26,9 +26,9 @@ public:
 
 protected:
     void Park(Transform* parent);
-    /// Its template is in place.
+    /// Called when the template's copy is in place.
     virtual void OnLoadDone() {}
-    /// By the kind of its owner.
+    /// Pool for the kind of owner.
     virtual const char* GetPoolName() const;
     SceneObject* effect() const { return m_effect; }
 
@@ -43,13 +43,13 @@ private:
     AssetManagement::ObjectLoad m_load{this};
 };
 
-/// One that shows as much as the quality level allows its owner.
+/// Effect whose detail follows the quality level and the kind of owner.
 class EffectQuality : public EffectLoader
 {
     REGISTERED(EffectQuality)
 
 public:
-    /// What a level means for owners of that kind.
+    /// Level of detail for that kind of owner at a quality level.
     static std::int32_t GetShowLevel(std::int32_t beType, std::int32_t curQuleve);
 
     void FreshQuality();
@@ -60,7 +60,7 @@ protected:
     void OnLoadDone() override { FreshQuality(); }
 };
 
-/// One for itself. Scripts hear when it is there, never within the call that asks for it.
+/// Single effect. Notifies scripts when it is in place, but never inside the call that requests it.
 class AloneEffect : public EffectQuality
 {
     REGISTERED(AloneEffect)
@@ -93,7 +93,7 @@ public:
     bool lookAtDir = false;
     std::int32_t totalCorners = 30; ///< places along the curve
 
-    /// Points that the curve is drawn towards: places behind the start, and offsets from the middle of the way.
+    /// Control points of the curve: positions behind the start, and offsets from the middle of the path.
     void SetBezierOffsetPos(std::vector<Vector3> startOff, std::vector<Vector3> centerOff);
     void SetBezierCorner(Vector3 start, Transform* end);
     void SetBezierCorner2(Vector3 startPos, Vector3 endPos);
@@ -118,7 +118,7 @@ private:
     std::size_t length = 0;   ///< places when that was counted
 };
 
-/// Several effects of one owner, by number.
+/// Effects of one owner, by id.
 class MoreEffect : public Counted
 {
     REGISTERED(MoreEffect)

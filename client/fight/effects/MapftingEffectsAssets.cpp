@@ -217,7 +217,7 @@ void MapftingEffectsAssets::Update()
             continue; // a listener has ended several
         const Ref<EffecstNode> node = totaoEfts[totaoEfts.mList[i]];
         const bool isOver = node->disabieTime != -1 && node->disabieTime < FtTime::time;
-        // Its own object has ended, what it was to stand on, or what it was tied to.
+        // The effect's object, its parent or an object that it is tied to was destroyed.
         const bool isLost = (!node->m_object && !node->m_isMissing && !node->m_load.isLoading()) ||
                             (node->isDone && node->type != Kind::Plain && (!node->start || !node->end));
         if (node->arrive || isOver || isLost)
@@ -229,7 +229,7 @@ void MapftingEffectsAssets::Update()
         FightFrameUtil.Remove(std::exchange(frame_num, 0));
 }
 
-/// How far apart the two are.
+/// Distance between the two ends.
 static float Distance(const MapftingEffectsAssets::EffecstNode& node)
 {
     return glm::distance(node.start->position(), node.end->position());

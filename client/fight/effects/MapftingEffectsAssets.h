@@ -5,7 +5,7 @@
 #include "engine/objects/State.h"
 #include "engine/rendering/renderers/LineRenderer.h"
 
-/// Effects of fights that belong to nobody: a flash where a blow landed, a beam between two things, a mote that flies from
+/// Effects of fights without an owner: a flash where a blow landed, a beam between two objects, a spark that flies from one
 /// one to the other. They end by themselves.
 class MapftingEffectsAssets : public Counted
 {
@@ -62,7 +62,7 @@ public:
                                std::int32_t linkType, float originalL, float disabieTime, bool alpha);
     std::string PlayBezierMove(const std::string& path, Transform* start, Transform* end, float offs,
                                float totalTime, Action<> arriveFun);
-    /// None while it loads.
+    /// Null while it loads.
     EffecstNode* GetEffect(const std::string& etKey) const;
     void DeleteEffect(const std::string& etKey);
     void DeleteAll();

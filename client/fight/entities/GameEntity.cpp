@@ -12,7 +12,7 @@ using namespace VIrad::Scene;
 using VIrad::Mapfting::MapFtingPro;
 using VIrad::Mapfting::MPObject;
 
-/// For the scripts, who keep their entities in it.
+/// Table in which the scripts keep their entities.
 static LuaTable& Total()
 {
     static State<LuaTable> s_total;
@@ -64,7 +64,7 @@ REGISTER(GameEntity, MPObject)
     c.Operation<&E::UpdateHUDTextBone>("UpdateHUDTextBone");
 }
 
-// Its life.
+// Lifetime.
 
 static constexpr Vector3 c_head(0, 3.5f, 0);
 
@@ -256,7 +256,7 @@ void GameEntity::setStateName(const std::string& name)
         m_avatarAgent->stateName = name;
 }
 
-// Its agents.
+// Agents.
 
 EtMoveAgent* GameEntity::moveAgent()
 {
@@ -407,7 +407,7 @@ void GameEntity::DropBodyAgents()
     End(m_ghostEyeAgent);
 }
 
-// Its looks.
+// Looks.
 
 void GameEntity::SetVisiblely(bool bol, bool blimit)
 {
@@ -464,9 +464,9 @@ void GameEntity::UpdateHUDTextBone(std::int32_t parType, const std::string& bone
     EntityHeadBarBones::AddItem(m_combineID, head_temp, bone);
 }
 
-// Its body.
+// Body.
 
-/// On the part's skeleton, or else on its mesh.
+/// Searches the part's skeleton first, then its mesh.
 template <class F>
 static auto InPart(EtAvatarAnimAgent* avatar, std::int32_t type, F&& find)
     -> decltype(find(std::declval<SceneObject&>()))
@@ -507,7 +507,7 @@ CharacterController* GameEntity::CreatBodyCharacterCtrl()
         body && body->transformSkeleton() ? body->transformSkeleton()->sceneObject() : nullptr);
 }
 
-/// On its object, but not the one that it walks with.
+/// Collider on the entity's object that is no character controller.
 Collider* GameEntity::OwnCollider() const
 {
     for (const Ref<Component>& collider : m_object->GetComponents(ClassOf<Collider>()))
@@ -516,7 +516,7 @@ Collider* GameEntity::OwnCollider() const
     return nullptr;
 }
 
-/// Its own collider, of that kind.
+/// The entity's own collider, replaced if it is of another kind.
 template <class T>
 T& GameEntity::Fit()
 {
@@ -573,7 +573,7 @@ bool GameEntity::CorrectCollider(std::int32_t pType, float bodySize)
     return true;
 }
 
-// For animations that scripts get from an entity.
+// Animation speed, for scripts.
 
 struct MapftingUtil
 {

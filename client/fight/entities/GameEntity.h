@@ -14,8 +14,8 @@
 namespace VIrad::Scene
 {
 
-/// Somebody or something in a fight. Scripts make, show, park and use it again; what it can do lies in agents that are made
-/// when scripts first ask for them.
+/// Entity in a fight, which scripts create, show, park and reuse. Agents hold its abilities; each is created when scripts
+/// first ask for it.
 class GameEntity : public Mapfting::MPObject
 {
     REGISTERED(GameEntity)
@@ -25,7 +25,7 @@ public:
     ~GameEntity() override;
 
     bool invalidAutoJump = false; ///< gates mean nothing to it
-    // Of its own collider.
+    // Size of its own collider.
     float boxRadius = 0.5f;
     float boxHeight = 1;
 
@@ -35,9 +35,9 @@ public:
     void Dead() override;
     /// Ready for another use by the scripts, with its agents.
     void LuaReset();
-    /// Without its agents.
+    /// Ends the agents.
     void Dispose() override;
-    /// Without its objects too: it is over.
+    /// Ends the agents and the entity's objects. It cannot be used again.
     void CSClean();
     void Update(float deltaTime, float time) override;
 
@@ -75,7 +75,7 @@ public:
     bool CorrectCollider(std::int32_t pType, float bodySize);
     void ResetBodyTrans();
     CharacterController* CreatBodyCharacterCtrl();
-    /// Its texts rise from that bone.
+    /// Lets its floating texts rise from that bone.
     void UpdateHUDTextBone(std::int32_t parType, const std::string& boneName);
 
 private:

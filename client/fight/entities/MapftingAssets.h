@@ -19,7 +19,7 @@ public:
 
     using Deliver = Action<Transform*>;
 
-    /// Calls with none when there is no such bar. One load for each entity.
+    /// Calls with null when there is no such bar. Each entity has one load at a time.
     void GetEntityHPBar(const std::string& entityKey, const std::string& path, Deliver complete);
     void CancelHPLoad(const std::string& entityKey) { entityHPLoad.erase(entityKey); }
     void PushHP(const std::string& path, Transform* bar);
@@ -56,7 +56,7 @@ private:
     Ref<Load> load_1v1mirror;
     std::vector<AssetManagement::HeldAsset<Object>> m_mapAssets;
     std::optional<std::unordered_map<std::int32_t, Ref<AutoJumpLinks>>>
-        totalJumpLinks; ///< none until they are asked for
+        totalJumpLinks; ///< filled at the first use
 };
 
 } // namespace VIrad::Scene

@@ -2,8 +2,7 @@
 
 #include "engine/rendering/renderers/Renderer.h"
 
-/// On a body's renderer: the materials that lie over its own, of which the last one is seen. Each may come off at any
-/// time; what is left is seen again.
+/// Stack of materials over those of a body's renderer, which draws the last one. Removing one uncovers the others.
 class BodyMaterials : public Component
 {
     REGISTERED(BodyMaterials)
@@ -11,10 +10,9 @@ class BodyMaterials : public Component
 public:
     using Materials = std::vector<Ref<Material>>;
 
-    /// What the body itself wears, whatever lies over it.
+    /// Materials of the body itself, below all others.
     static const Materials& Of(Renderer& body);
-    /// A copy of the pattern for each piece of the body, with that piece's picture. Whoever puts them on lives until they
-    /// come off.
+    /// Copies the pattern for each material of the body, with that material's texture. The owner must live until `TakeOff`.
     static Materials PutOn(Renderer& body, Counted& owner, Material& pattern);
     static void TakeOff(Renderer& body, const Counted& owner);
 
@@ -25,7 +23,7 @@ private:
         Materials materials;
     };
 
-    /// False once somebody else has dressed the body anew.
+    /// False once the body has got other materials of its own.
     bool Lasts(const Renderer& body) const
     {
         return !m_layers.empty() && m_layers.back().materials == body.sharedMaterials();

@@ -78,12 +78,12 @@ REGISTER(XAvatar, Component)
                 }>("SetVoice");
 }
 
-// Its life.
+// Lifetime.
 
 void XAvatar::OnCreate()
 {
     QualityManager::onChange.Add(this, &XAvatar::OnGloableQuality);
-    if (m_BoneEffQuality == BoneEffQuality::None) // unless it was told while it was hidden
+    if (m_BoneEffQuality == BoneEffQuality::None) // scripts may have set it while the object was hidden
         ReadEffectQuality();
 }
 
@@ -93,7 +93,7 @@ void XAvatar::OnDestroy()
     Clear();
 }
 
-// Its parts.
+// Parts.
 
 XAvatarPart* XAvatar::AddPart(std::int32_t type, const std::string& skeleton, const std::string& mesh,
                               std::int32_t attachPartType, const std::string& attachBoneName)
@@ -139,7 +139,7 @@ void XAvatar::OnMeshChange(XAvatarPart& target)
         target.ChangeHairColor(hairColor);
 }
 
-// What all parts share.
+// Looks that all parts share.
 
 void XAvatar::ReadEffectQuality()
 {

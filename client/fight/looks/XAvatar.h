@@ -40,7 +40,7 @@ public:
     bool isRevGlobalQualityEff = true; ///< its effects follow the quality settings
     bool materialAutoQuality = false;  ///< and so do its materials
     std::string hairColor;             ///< for the next hair; hex digits
-    // For the materials at their next change.
+    // Applied with the next change of the materials.
     bool m_CustomLightEnabled = false;
     Color m_CustomLightColor{1};
     Vector3 m_CustomLigthDirction{0, -1, 0};
@@ -50,11 +50,11 @@ public:
 
     XAvatarPart* AddPart(std::int32_t type, const std::string& skeleton, const std::string& mesh,
                          std::int32_t attachPartType, const std::string& attachBoneName);
-    /// Of objects that are there already.
+    /// Uses existing objects.
     XAvatarPart* AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh,
                          std::int32_t attachPartType, const std::string& attachBoneName);
     void UpdateBones();
-    /// As a new one with the same parts.
+    /// Restores the looks of a new character with the same parts.
     void ResetLook();
 
     BoneEffQuality boneEffQuality() const { return m_BoneEffQuality; }
@@ -62,19 +62,19 @@ public:
     void BoneEffectQualityChange();
     void SetEffectVisible(bool visible);
     void SetCustomLight(bool enabled, Vector3 dir, Color color);
-    /// In place of all its shaders; empty for their own.
+    /// Replaces all its shaders; empty restores their own.
     void SetReplacementShader(const std::string& shaderName);
     /// Ending that is added to their names.
     void SetExtShaderName(const std::string& extName);
     void SetGrey(bool value);
     void SetXray(bool value);
     void SetYinYang(bool value);
-    /// For the next hair.
+    /// Applied to the next hair.
     void SetHairColor(const std::string& color) { hairColor = color; }
     const std::string& repShaderName() const { return m_RepShaderName; }
     const std::string& extShaderName() const { return m_ExtShaderName; }
 
-    // The parts tell what happens to them.
+    // Called by the parts.
     void OnSkeletionChange(XAvatarPart& target);
     void OnMeshChange(XAvatarPart& target);
 

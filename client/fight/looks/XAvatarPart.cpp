@@ -68,7 +68,7 @@ std::string XAvatarPart::ToString() const
                   m_AttachPartType, m_AttachBoneName);
 }
 
-// What it is to have, and what it has.
+// Assets and objects.
 
 void XAvatarPart::Load(Piece& piece, const char* pool, std::function<void(SceneObject*)> onReady)
 {
@@ -81,6 +81,8 @@ void XAvatarPart::Load(Piece& piece, const char* pool, std::function<void(SceneO
 
 void XAvatarPart::Drop(Piece& piece, const char* pool)
 {
+    if (piece.object)
+        SetActive(*piece.object, false);
     ObjectLoad::GiveBack(piece.object, isBuiltIn() ? nullptr : pool, piece.done);
     piece.object = nullptr;
     piece.done.clear();
@@ -100,6 +102,8 @@ void XAvatarPart::Want(Piece& piece, const std::string& name)
         Leave(piece);
     if (name.empty() || name == piece.done)
         return PutOnArrived();
+    if (m_XAvatar)
+        m_XAvatar->OnRequest();
     Load(piece, GopManager::Avatar,
          [this, &piece, name](SceneObject* object)
          {
@@ -156,11 +160,19 @@ void XAvatarPart::Arrive(Piece& piece, SceneObject* object, const std::string& n
     const std::string wanted = piece.wanted;
     const Ref<SceneObject> came = object;
     Leave(piece);
-    // Those who heard that the old one goes may want another by now, or have put the fighter away.
+    // Listeners to the old object's end may have requested another one, or ended the fighter.
     if (!came || piece.wanted != wanted || piece.object)
         return ObjectLoad::GiveBack(came, isBuiltIn() ? nullptr : GopManager::Avatar, name);
     piece.done = name;
     PutOn(piece.object, *came);
+}
+
+void XAvatarPart::SetActive(SceneObject& object, bool active) const
+{
+    if (m_XAvatar)
+        m_XAvatar->entrance().SetActive(object, active);
+    else
+        object.SetActive(active);
 }
 
 void XAvatarPart::Join(SceneObject& object)
@@ -229,7 +241,7 @@ void XAvatarPart::Leave(Piece& piece)
     if (isSkeleton)
         ForgetSkeleton();
     if (piece.wanted != wanted && !piece.wanted.empty() && !piece.load.isLoading())
-        Want(piece, std::exchange(piece.wanted, "")); // a listener wants again what has just gone
+        Want(piece, std::exchange(piece.wanted, "")); // a listener has requested the removed asset again
 }
 
 void XAvatarPart::Clear()
@@ -239,7 +251,7 @@ void XAvatarPart::Clear()
     Leave(m_Skeleton);
 }
 
-// Its bones.
+// Bones.
 
 void XAvatarPart::setAttachBoneName(const std::string& name)
 {
@@ -286,7 +298,7 @@ void XAvatarPart::DynamicBoneEnabled(bool enabled)
         springs->setEnabled(enabled);
 }
 
-// How it is drawn.
+// Materials and shadow.
 
 void XAvatarPart::UpdateShadow(bool isRemove)
 {

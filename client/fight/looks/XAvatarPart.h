@@ -9,7 +9,7 @@
 #include "engine/animation/AnimationController.h"
 #include "engine/animation/OverrideController.h"
 
-/// One part of a fighter's character. Names say what it is to have; until that is there, it keeps what it has.
+/// Part of a fighter's character: a skeleton, a mesh or both. It keeps them until the next ones are loaded.
 class XAvatarPart : public Counted, public CharacterPart
 {
     REGISTERED(XAvatarPart)
@@ -35,7 +35,7 @@ public:
     const std::string& doneMeshPath() const { return m_Mesh.done; }
     void UseObjects(SceneObject* skeleton, SceneObject* mesh);
     void Clear();
-    /// Something that it is to have is still on its way.
+    /// Whether a requested asset is still loading.
     bool isLoading() const { return !hasLoaded() || m_Skeleton.arrived || m_Mesh.arrived; }
 
     XAvatarPart* GetAttachTargetPart() const
@@ -51,7 +51,7 @@ public:
     void UpdateMaterialLight(bool enabled, Vector3 dir, Color color);
     void UpdateMaterialShader();
     void ClearMaterialQuality();
-    /// Its own size, and fresh copies of its template's materials.
+    /// Restores the size, and the template's materials.
     void ResetLook();
     XMaterialComponent* xMaterialComponent() const { return m_material; }
     void DynamicBoneEnabled(bool enabled);
@@ -70,7 +70,7 @@ public:
     Transform* boneEffRoot() const { return m_BoneEff.object ? m_BoneEff.object->transform() : nullptr; }
 
 private:
-    /// What is wanted, and what is in place.
+    /// Requested asset and present object of a slot.
     struct Piece
     {
         Piece(Counted* owner, Ref<SceneObject>& place) : object(place), load(owner) {}
@@ -80,7 +80,7 @@ private:
         Ref<SceneObject>& object;
         Ref<SceneObject> arrived; ///< hidden until all has come that goes with it
         AssetManagement::ObjectLoad load;
-        bool isLeaving = false; ///< listeners are being told
+        bool isLeaving = false; ///< listeners are being notified
     };
     /// An effect whose nodes hang on bones.
     struct BoneEffect : Piece
@@ -108,6 +108,7 @@ private:
 
     CharacterPart* attachTarget() const override { return GetAttachTargetPart(); }
     Transform* avatarRoot() const override { return m_XAvatar ? m_XAvatar->transform() : nullptr; }
+    void SetActive(SceneObject& object, bool active) const override;
     BoneMap FindBones(Transform& skeleton) const override;
     void Join(SceneObject& object) override;
     void Tell(bool isSkeleton) override;
@@ -130,7 +131,7 @@ private:
     Ref<XAvatar> m_XAvatar;
     Piece m_Skeleton{this, m_SkeletonGameObject}, m_Mesh{this, m_MeshGameObject};
     bool m_isAsking = false; ///< only one of two new names is known
-    /// What the old skeleton played; only while another one takes its place, which has its motions already.
+    /// Progress of the old skeleton's animation, while another skeleton replaces it.
     std::optional<AnimationController::Progress> m_before;
     Ref<XMaterialComponent> m_material;
     Ref<Renderer> m_shadow; ///< that it casts
@@ -139,7 +140,7 @@ private:
     LatestRequest m_animation, m_motionsAhead;
     AssetManagement::HeldAsset<ControllerAsset> m_AnimatorController;
     std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
-    bool m_isAway = false; ///< until it moves, since nobody is to see it stiff
+    bool m_isAway = false; ///< off screen until it is animated
     BoneEffect m_BoneEff{this};
     std::map<std::string, std::unique_ptr<BoneEffect>> m_AnimBoneEffect; ///< those of actions, by asset
     std::map<std::string, std::string> m_AnimNameEffectDic;              ///< assets by motion

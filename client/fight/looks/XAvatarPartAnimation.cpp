@@ -53,7 +53,7 @@ std::string XAvatarPart::ClipOf(const std::string& action) const
     return Format("{0}_{1}.anim", SkeletonName(), action);
 }
 
-// Its motions.
+// Animation.
 
 void XAvatarPart::setAtionNames(std::vector<std::string> names)
 {
@@ -242,7 +242,7 @@ void XAvatarPart::PlayAnimEffect(const std::string& animName)
     for (const Ref<Transform>& node : m_CurBoneEffect)
         if (node)
         {
-            node->sceneObject()->SetActive(false); // its particles begin anew
+            node->sceneObject()->SetActive(false); // restarts its particles
             node->sceneObject()->SetActive(true);
         }
 }
@@ -304,7 +304,7 @@ void XAvatarPart::HangBoneEffect()
     if (!m_BoneEff.object)
         return;
     TakeOffBones();
-    ShowTrails(false); // they would draw the way to the bone
+    ShowTrails(false); // trails would draw the path to the bone
     m_BoneEff.nodes = HangOnBones(*m_BoneEff.object->transform(), allBones(), root());
     ShowTrails(!m_isAway);
 }

@@ -29,7 +29,7 @@ void XMaterialComponent::Initialize()
 {
     if (std::exchange(m_IsInitialize, true))
         return;
-    // What is hidden within the model does not count, but the model itself may not be shown yet.
+    // Skips renderers that are hidden within the model. The model itself may still be hidden.
     std::vector<Renderer*> found;
     sceneObject()->ForEachInChildren<Renderer>(true,
                                                [&](Renderer& renderer)

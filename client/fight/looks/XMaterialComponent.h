@@ -26,7 +26,7 @@ public:
     bool UpdateMaterialShader(const std::string& repShaderName, const std::string& extShaderName);
     void UpdateMaterialKeyword();
     void UpdateMaterialLight(bool enabled, Vector3 dir, Color color);
-    // For models of one renderer. 0xAARRGGBB; 0 is none.
+    // Models with one renderer only. 0xAARRGGBB; 0 removes the colour.
     void UpdateMaterialColor(std::int32_t part, std::uint32_t color);
     void UpdateHairColor(std::uint32_t colorStr);
     void ChangeHairMaterial(const std::string& name);

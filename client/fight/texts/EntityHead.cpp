@@ -34,7 +34,7 @@ REGISTER(EntityHead, Component)
     c.Operation<&H::Show>("Show");
     c.Operation<&H::IsInSceneView>("IsInSceneView");
     c.Operation<&H::GetParentRTS>("GetParentRTS");
-    // The camera is read anew in each frame, and the bar steps by itself.
+    // No effect: the camera is read in each frame, and the bar steps by itself.
     c.Operation<[](H&) {}>("ClearSceneCameraTs");
     c.Operation<[](H&, float, float) {}>("UpdateEx");
 }
@@ -151,7 +151,7 @@ void EntityHeadManager::Stop()
             bar->Hide();
 }
 
-// Where texts appear.
+// Anchors of floating texts.
 
 State<std::unordered_map<std::string, EntityHeadBarBones::Point>> EntityHeadBarBones::totalBones;
 
@@ -175,6 +175,6 @@ Transform* EntityHeadBarBones::GetBone(const std::string& combinedId)
     if (found == totalBones.end())
         return nullptr;
     const auto& [anchor, bone] = found->second;
-    // A skeleton that went to its pool may be somebody else's by now.
+    // A pooled skeleton may belong to another entity by now.
     return bone && anchor && bone->IsChildOf(anchor->parent()) ? bone : anchor;
 }

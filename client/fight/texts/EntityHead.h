@@ -26,7 +26,7 @@ public:
     float tweenSpeed = 10;
     Vector3 offSet{0};
     std::int32_t belongType = -1; ///< those of group 0 stay when the others are forgotten
-    // For the scripts.
+    // Used by scripts only.
     float duration = 0.5f;
     bool autoSize = true;
     float minSize = 0.3f;
@@ -34,7 +34,7 @@ public:
 
     Transform* target() const { return m_target; }
     void SetTarget(Transform* targ);
-    /// With `force` also a share that has not changed.
+    /// With `force`, also for an unchanged value.
     void SetCurMax(float cur, float max, bool isTween, bool force);
     void Hide();
     void Show() { bshow = true; }
@@ -53,7 +53,7 @@ private:
     float maxValue = 1;
 };
 
-/// All bars that follow somebody.
+/// Steps all bars that have a target.
 class EntityHeadManager : public Counted
 {
     REGISTERED(EntityHeadManager)
@@ -76,7 +76,7 @@ struct EntityHeadBarBones
 {
     /// The first one counts. The texts rise from the bone for as long as the entity has it, and else from its anchor.
     static void AddItem(const std::string& combinedId, Transform* anchor, Transform* bone = nullptr);
-    /// Only that entity's own: the id may be somebody else's by now.
+    /// Removes it only if the id still belongs to that anchor.
     static void RemoveItem(const std::string& combinedId, const Transform* anchor);
     static Transform* GetBone(const std::string& combinedId);
 

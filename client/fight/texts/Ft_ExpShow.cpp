@@ -4,7 +4,7 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
-// One text.
+// Text.
 
 REGISTER(Ft_ExpText, Component)
 {
@@ -167,7 +167,7 @@ void Ft_ExpShow::DeathOne(Ft_ExpText& text)
 {
     text.setVisible(false);
     ::Destroy(text.sceneObject());
-    // In its place waits one that has no colours of another gain.
+    // The pool gets a fresh copy, without the colours of this text.
     Ft_ExpText* fresh = isActiveAndEnabled() ? Make() : nullptr;
     if (!fresh)
         return;

@@ -5,7 +5,7 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/ui/CanvasGroup.h"
 
-/// One text of the column.
+/// Text of the column.
 class Ft_ExpText : public Component
 {
     REGISTERED(Ft_ExpText)

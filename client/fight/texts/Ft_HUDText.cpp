@@ -13,7 +13,7 @@
 using VIrad::Fight::Util::FtTime;
 using VIrad::Scene::EntityHeadBarBones;
 
-// One text.
+// Text.
 
 REGISTER(Ft_Text, Component)
 {
@@ -57,11 +57,11 @@ void Ft_Text::DoReset()
 {
     anchor = nullptr;
     belongKey.clear();
-    if (layoutRoot) // none before it is shown
+    if (layoutRoot) // null until it is shown
         layoutRoot->alpha = 1;
 }
 
-// One style.
+// Style.
 
 REGISTER(Ft_HUDText, Component)
 {
@@ -119,7 +119,7 @@ Ft_Text* Ft_HUDText::Make(const std::string& path)
 {
     SceneObject* made = TextTemplates::Copy(path);
     if (!made)
-        return nullptr; // on its way
+        return nullptr; // it is loading
     made->transform()->SetParent(transform(), false);
     auto* text = EngineExtension::TryAddComponent<Ft_Text>(*made);
     text->m_path = path;
@@ -130,7 +130,7 @@ void Ft_HUDText::DeathOne(Ft_Text& text)
 {
     text.setVisible(false);
     ::Destroy(text.sceneObject());
-    // In its place waits one that no style or script has changed yet.
+    // The pool gets a fresh copy, which no style or script has changed.
     Ft_Text* fresh = isActiveAndEnabled() ? Make(text.m_path) : nullptr;
     if (!fresh)
         return;

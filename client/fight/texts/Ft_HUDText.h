@@ -32,7 +32,7 @@ private:
     double poolTime = 0; ///< when it was parked
 };
 
-/// One style of texts that rise from fighters: hits, cures. Values are content's.
+/// Style of texts that rise from fighters, such as damage. Its values come from content.
 class Ft_HUDText : public Component, public XGUI::FloatStyle
 {
     REGISTERED(Ft_HUDText)
@@ -53,7 +53,7 @@ public:
     void UpdatePool(float deltaTime, float time);
     void Hide() { CleanAll(); }
     void Show() { isHide = false; }
-    /// Parks all texts, and shows none until `Show`.
+    /// Parks all texts, and creates no more until `Show`.
     void CleanAll();
 
 protected:

@@ -3,10 +3,10 @@
 #include "client/assets/ObjectLoad.h"
 #include "engine/objects/State.h"
 
-/// The templates of fights' texts, kept until somebody lets them go.
+/// Templates of fights' texts, loaded once and held until `Release`.
 struct TextTemplates
 {
-    /// None until it is loaded, which the first call begins.
+    /// Null until the template is loaded; the first call starts the load.
     static SceneObject* Copy(const std::string& path);
     static void Load(const std::string& path);
     static void Release();

@@ -17,14 +17,13 @@ struct FtTime
     static inline State<std::int64_t> frameCount;
 };
 
-/// Steps that run in the order in which they joined. They may join, leave and end others while they run. An id is never
-/// 0, which stands for none.
+/// Steps that run in the order in which they were added. They may add and remove steps while they run. No id is 0.
 class FightCallUtil
 {
 public:
     using Step = std::function<void(float deltaTime, float time)>;
 
-    /// One that fails leaves when `safe` is set, and else goes on in the next frame.
+    /// A step that throws is removed when `safe` is set; else it goes on in the next frame.
     std::int32_t AddEvent(Step callFun, bool safe = true);
     /// Once, in the second frame from now.
     std::int32_t NextFrameCall(Step callFun);
@@ -39,7 +38,7 @@ private:
         std::int32_t id;
         bool safe;
         std::int64_t frame;            ///< in which it runs once; -1 for one that runs in each
-        std::shared_ptr<Step> callFun; ///< none once it has left
+        std::shared_ptr<Step> callFun; ///< null once it is removed
     };
 
     std::int32_t Add(Step callFun, bool safe, std::int64_t frame);
@@ -54,7 +53,7 @@ inline State<FightCallUtil> FightFrameUtil;       ///< entities and effects
 inline State<FightCallUtil> FightLateFrame;       ///< after the scripts' step
 inline State<FightCallUtil> FightFixedUpdateUtil; ///< before each step of physics
 
-/// Calls after some time, so many times.
+/// Delayed and repeated calls, in fight time.
 class FightDelayCall
 {
 public:

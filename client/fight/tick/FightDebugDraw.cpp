@@ -130,7 +130,7 @@ LineRenderer* DrawTool::GetLineRenderer(SceneObject& object)
     return line;
 }
 
-/// So far from the centre, turned about the upright axis.
+/// Point at the radius, rotated about the vertical axis.
 static Vector3 Around(const DrawLineData& data, float degrees)
 {
     return data.center + data.radius * (AngleAxis(degrees, c_up) * data.forward);

@@ -18,7 +18,7 @@ enum class FtDrawType : std::int32_t
 };
 ENUMERATION(FtDrawType)
 
-/// One area, with the object that shows it.
+/// Area with the object that shows it.
 struct DrawLineData
 {
     Ref<SceneObject> linObj;
@@ -39,7 +39,7 @@ class FightDebugDraw : public Component
     REGISTERED(FightDebugDraw)
 
 public:
-    /// On the fight's own object; none without a fight.
+    /// Component of the fight program's object; null without a fight.
     static FightDebugDraw* Instance();
 
     /// `targetParam` has a list in brackets for each area: its kind (1 a rectangle, 2 a sector, 3 a circle), whose it is

@@ -42,7 +42,7 @@ struct FightMathf2
 
 } // namespace VIrad::Fight
 
-/// For characters who only look to the left or to the right, and for distances on the ground.
+/// Helpers for characters that only face left or right, and for distances on the ground.
 struct MathTool
 {
     REGISTERED_VALUE(MathTool)

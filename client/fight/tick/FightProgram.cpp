@@ -34,7 +34,7 @@ REGISTER(FightProgram, Component)
 
 void FightProgram::OnCreate()
 {
-    // Scripts take their deadlines from the game's time, which has gone on since the last fight.
+    // Scripts compute their deadlines from game time, which has gone on since the last fight.
     FtTime::time = std::max<double>(FtTime::time, Clock::gameTime());
 }
 
@@ -58,7 +58,7 @@ void FightProgram::AwakeMMCamera(MMOCamera* camera)
 
 void FightProgram::TakeOver(FightProgram& before)
 {
-    // Not the lock: a new fight moves.
+    // All but the lock, since a new fight moves.
     const auto flags = {&FightProgram::writeOutBroascat, &FightProgram::log,
                         &FightProgram::buffLog,          &FightProgram::slog,
                         &FightProgram::closeEffect,      &FightProgram::closeAutoFight,

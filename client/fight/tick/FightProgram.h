@@ -15,15 +15,15 @@ class FightProgram : public Component
 public:
     bool LockTick = false;           ///< everything stands still, but for the scripts' fixed step
     bool writeOutBroascat = false;   ///< `FightDebug::pritnLog` writes
-    bool showEffectLine = false;     ///< shows the ways of flying effects
-    std::int32_t bundframeCount = 1; ///< one entity may enter the view in so many frames
-    // For the scripts.
+    bool showEffectLine = false;     ///< draws the paths of flying effects
+    std::int32_t bundframeCount = 1; ///< frames per entity that may enter the view
+    // Used by scripts only.
     bool log = false, buffLog = false, slog = false, closeEffect = false, closeAutoFight = false,
          closeRecommend = false, roleHurtArea = false, bossHurtArea = false, showPathCorner = false;
 
     /// Takes the scripts' steps: "Fight_Update", "Fight_FixedUpdate" and "Fight_LateUpdate", as far as there are any.
     void AwakeUpdate();
-    /// From now on the camera moves with the fight.
+    /// Lets the fight step the camera.
     void AwakeMMCamera(MMOCamera* camera);
     /// Goes on with what another one did, which ends.
     void TakeOver(FightProgram& before);

@@ -30,7 +30,7 @@ REGISTER(MPObject, Counted)
     c.Operation<&O::Dispose>("Dispose");
 }
 
-// What scripts work out may be no number; then nothing changes.
+// Values from scripts that are not finite change nothing.
 
 float MPObject::GetPosition(float& y, float& z) const
 {
@@ -76,7 +76,7 @@ void MPObject::SetRotationV(float x, float y, float z, bool isLocal)
         transform()->setEulerAngles({x, y, z});
 }
 
-/// None for numbers that make no rotation.
+/// Null for values that make no rotation.
 static std::optional<Quaternion> RotationOf(float x, float y, float z, float w)
 {
     const Quaternion rotation(w, x, y, z);
@@ -145,7 +145,7 @@ void MPObject::Live(bool lanuchUpdate)
                 if (self->m_object)
                     self->Update(deltaTime, time);
                 else
-                    self->Dispose(); // somebody has ended its object
+                    self->Dispose(); // its object was destroyed
             },
             false);
 }

@@ -34,7 +34,7 @@ public:
     void SetScale(float x, float y, float z);
     void OffSetPos(float x, float y, float z);
 
-    /// From now on it has a step in each frame, unless told otherwise.
+    /// Runs `Update` in each frame, if `lanuchUpdate` is set.
     virtual void Live(bool lanuchUpdate);
     virtual void Dead() { RemoveFrame(); }
     virtual void Dispose() { RemoveFrame(); }
@@ -42,7 +42,7 @@ public:
 
 protected:
     void RemoveFrame();
-    /// While it is shown it lives, whether or not a script still knows it.
+    /// A shown object keeps this one alive, even if no script refers to it.
     void SetShown(bool shown);
 
     Ref<SceneObject> m_object;

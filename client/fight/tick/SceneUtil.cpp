@@ -50,7 +50,7 @@ REGISTER(SceneUtil)
 
 namespace
 {
-/// With `radius`, what a ray misses is looked for with a ball.
+/// With `radius`, a sphere cast follows a ray that hits nothing.
 float HeightBelow(Vector3 from, float length, float radius = 0)
 {
     std::optional<RaycastHit> hit = WorldGround::Below(from, length);

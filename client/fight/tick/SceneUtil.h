@@ -15,15 +15,15 @@ struct CENaveshArea
     REGISTERED_VALUE(CENaveshArea)
 };
 
-/// Questions of fights to their scene: its ground, its walls, ways through it. A height of 0 means that there is no
-/// ground.
+/// Queries of fights about the ground, walls and paths of the scene. A height of 0 means that there is no ground.
 class SceneUtil
 {
 public:
     REGISTERED_VALUE(SceneUtil)
 
-    static inline State<float> floorHeightOffset{2.0f}; ///< so far above a height its ground is looked for
-    static inline State<Ray> ray;                       ///< for the scripts
+    static inline State<float> floorHeightOffset{
+        2.0f};                    ///< height above a point at which the search for its ground begins
+    static inline State<Ray> ray; ///< for the scripts
 
     static bool RayRaycaset(Ray along, float maxDis, RaycastHit& hit);
     /// Small holes do not count, if `bPlan` is set.
@@ -37,10 +37,10 @@ public:
     static float GetPointHeight(float x, float z, float maxY, const std::string& layerName);
     static float GetNavMeshHeight(float x, float z);
 
-    /// None without a way.
+    /// Null without a path.
     static Ref<NavMeshPath> FindNavMeshPath(Vector3 sourcePos, Vector3 targetPos);
     static bool PathUnimpeded(float sx, float sy, float sz, float ex, float ey, float ez);
-    /// The point itself when there is none near it.
+    /// Returns the point itself when the mesh is too far away.
     static Vector3 NavMeshSamplePosition(float x, float y, float z, float maxDistance, std::int32_t areaMask);
     static NavMeshHit NavMeshRaycast(float sx, float sy, float sz, float ex, float ey, float ez,
                                      std::int32_t areaMask);

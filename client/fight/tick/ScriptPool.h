@@ -5,7 +5,7 @@
 namespace VIrad::Fight
 {
 
-/// Effect scripts that nobody needs now. They keep what they show for a while, in case the same is wanted again.
+/// Pool of effect scripts. They keep their objects for a while, in case the same effect is requested again.
 template <class T>
 class ScriptPool
 {

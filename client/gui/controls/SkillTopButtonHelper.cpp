@@ -38,9 +38,9 @@ void SkillTopButtonHelper::Refresh()
     if (isTween)
     {
         if (tweenRect)
-            Tweens::AnchoredPosition(*tweenRect, m_Hide ? hidePos : showPos, 0.1f);
+            Tweens::AnchoredPosition(*tweenRect, m_Hide ? hidePos : showPos, 0.1f)->unscaled = true;
         if (m_Arrow)
-            Tweens::LocalRotation(*m_Arrow, m_Hide ? arrowHideAngle : arrowShowAngle, 0.1f);
+            Tweens::LocalRotation(*m_Arrow, m_Hide ? arrowHideAngle : arrowShowAngle, 0.1f)->unscaled = true;
         return;
     }
     if (m_ActiveObject)

@@ -16,6 +16,12 @@ REGISTER_ENUM(XButton::ToggleTransition)
     c.Value("Fade", XButton::ToggleTransition::Fade);
 }
 
+REGISTER(XButton::TextColor)
+{
+    c.Field<&XButton::TextColor::text>("text");
+    c.Field<&XButton::TextColor::color>("color");
+}
+
 REGISTER(XButton, Button)
 {
     c.Interface<XIEvent>();
@@ -25,6 +31,7 @@ REGISTER(XButton, Button)
     c.Operation<&XButton::AddSelectEvent>("OnSelectEvent");
     c.Field<&XButton::onPointDown>("onPointDown");
     c.Field<&XButton::m_IsSelected>("m_IsSelected", Marks::Content);
+    c.Field<&XButton::m_cacheColors>("m_cacheColors", Marks::Content); // the original may be selected
     c.Field<&XButton::m_Group>("m_Group", Marks::Content);
     c.Field<&XButton::m_SelectedGraphic>("m_SelectedGraphic", Marks::Content);
     c.Field<&XButton::m_IsSlectImgScale>("m_IsSlectImgScale", Marks::Content);
@@ -213,6 +220,7 @@ void XButton::ShowSelected(bool instant)
     {
         selectedGameObject->transform()->setLocalScale({1, 0, 1});
         m_pop = Tweens::Scale(*selectedGameObject->transform(), c_one, 0.13f);
+        m_pop->unscaled = true;
     }
     ShowStateObject(selectedGameObject, m_IsSelected);
     ShowStateObject(unSelectedGameObject, !m_IsSelected);
@@ -236,16 +244,20 @@ void XButton::ShowStateObject(SceneObject* object, bool shown) const
 
 void XButton::RecolorTexts()
 {
-    sceneObject()->ForEachInChildren<XTextMesh>(false,
-                                                [this](XTextMesh& text)
-                                                {
-                                                    if (m_IsSelected)
-                                                    {
-                                                        m_cacheColors.try_emplace(text.id(), text.color());
-                                                        text.setColor(SelectColor);
-                                                    }
-                                                    else if (auto before = m_cacheColors.find(text.id());
-                                                             before != m_cacheColors.end())
-                                                        text.setColor(before->second);
-                                                });
+    // Texts that are hidden get their colours back, too.
+    sceneObject()->ForEachInChildren<XTextMesh>(
+        !m_IsSelected,
+        [this](XTextMesh& text)
+        {
+            auto before =
+                std::ranges::find_if(m_cacheColors, [&](const TextColor& one) { return one.text == &text; });
+            if (m_IsSelected)
+            {
+                if (before == m_cacheColors.end())
+                    m_cacheColors.push_back({&text, text.color()});
+                text.setColor(SelectColor);
+            }
+            else if (before != m_cacheColors.end())
+                text.setColor(before->color);
+        });
 }

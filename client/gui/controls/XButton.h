@@ -60,6 +60,14 @@ public:
     Ref<SceneObject> unSelectedGameObject;
     bool isSelectChangeColor = false; ///< whether texts change their colour, too
     Color SelectColor{0.38f, 0.18f, 0.02f, 1};
+    /// Colour of a text while the button is not selected.
+    struct TextColor
+    {
+        Ref<XTextMesh> text;
+        Color color;
+
+        REGISTERED_VALUE(TextColor)
+    };
 
     /// Text of the label; nil without a label. By default the label is the text on the child "Text".
     std::optional<std::string> label();
@@ -104,7 +112,7 @@ private:
     bool m_ZoomSelectGameObject = false;
     bool m_isShowing = false;
     Ref<Tween> m_pop;
-    std::unordered_map<int, Color> m_cacheColors; ///< original colours of the texts, by id
+    std::vector<TextColor> m_cacheColors;
 
     bool m_IsHasCD = false; ///< whether clicks must be `m_CDSecond` apart
     float m_CDSecond = 0.2f;

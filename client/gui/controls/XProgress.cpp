@@ -74,8 +74,9 @@ void XProgress::ShowShare(float share)
 void XProgress::WriteLabel(float share, std::string_view form)
 {
     if (label)
-        label->setText(style == ProgressLabStyle::Value ? Format("{0}/{1}", value, maxValue)
-                                                        : ToText(share * 100, form) + "%");
+        label->setText(style == ProgressLabStyle::Value
+                           ? Format("{0:0.#######}/{1:0.#######}", value, maxValue)
+                           : ToText(share * 100, form) + "%");
 }
 
 void XProgress::runProgress(float target, float duration)

@@ -12,6 +12,11 @@ REGISTER(XProgressEffect, XProgress)
 
 void XProgressEffect::OnCreate()
 {
+    ReadSize();
+}
+
+void XProgressEffect::ReadSize()
+{
     if (content && oriSize == Vector2(0))
         oriSize = content->size();
 }
@@ -24,7 +29,7 @@ void XProgressEffect::setValue(float newValue)
 
 void XProgressEffect::PlaceMarker()
 {
-    OnCreate(); // scripts may set a bar before it is ever shown
+    ReadSize(); // scripts may set a bar before it is ever shown
     if (maxValue == 0)
         maxValue = 1;
     if (!effect)

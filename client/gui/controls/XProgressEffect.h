@@ -22,6 +22,8 @@ protected:
     void PlaceMarker() override;
 
 private:
+    void ReadSize();
+
     Vector2 oriSize{0};
 };
 

@@ -4,6 +4,8 @@
 #include "engine/io/Text.h"
 #include "engine/objects/Register.h"
 
+#include <charconv>
+
 using namespace XGUI;
 
 REGISTER_ENUM(XProgressSize::ProgressType)
@@ -53,6 +55,9 @@ REGISTER(XProgressSize, Component)
     c.Field<&XProgressSize::isLocalPosition>("isLocalPosition");
     c.Field<&XProgressSize::m_value>("m_value", Marks::Content);
     c.Field<&XProgressSize::m_maxValue>("m_maxValue", Marks::Content);
+    // The original has moved its marker.
+    c.Field<&XProgressSize::effectPos>("effectPos", Marks::Content);
+    c.Field<&XProgressSize::m_knowsEffectPos>("knowsEffectPos", Marks::Content);
     c.Callback<&XProgressSize::onProgress>("onProgress");
     c.Callback<&XProgressSize::onProgressEnd>("onProgressEnd");
     c.Callback<&XProgressSize::onProgressDone>("onProgressDone");
@@ -98,8 +103,6 @@ void XProgressSize::InitUI()
         background.setSizeDelta({0, 0});
         background.setPivot(c_upperLeft);
     }
-    if (eff_img)
-        effectPos = eff_img->transform()->localPosition();
 }
 
 bool XProgressSize::Measure()
@@ -220,6 +223,8 @@ void XProgressSize::PlaceMarker(float share)
 {
     if (!eff_img)
         return;
+    if (!std::exchange(m_knowsEffectPos, true))
+        effectPos = eff_img->transform()->localPosition();
     Vector2 place = effectPos;
     if (driction != Direction::REDAIL360)
     {
@@ -232,6 +237,15 @@ void XProgressSize::PlaceMarker(float share)
         eff_img->rectTransform()->setAnchoredPosition(place);
 }
 
+/// Formats write large floats with an exponent.
+static double InFull(float number)
+{
+    const std::string digits = XProgressSize::ConvertFloatValue(number);
+    double full = number;
+    std::from_chars(digits.data(), digits.data() + digits.size(), full);
+    return full;
+}
+
 void XProgressSize::RefreshText()
 {
     if (!label)
@@ -239,7 +253,7 @@ void XProgressSize::RefreshText()
     if (labeStyle == LabeStyle::Normal)
         label->setText(ToText(m_curVal / m_maxValue * 100, "0.0") + "%");
     else if (!labStr.empty())
-        label->setText(Format(labStr, m_curVal, m_maxValue));
+        label->setText(Format(labStr, InFull(m_curVal), InFull(m_maxValue)));
     else if (showMaxText && m_curVal == m_maxValue)
         label->setText("MAX");
     else if (FloorTween)

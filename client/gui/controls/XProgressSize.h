@@ -110,7 +110,8 @@ private:
 
     Ref<RectTransform> imgRect;
     Vector2 osizeDelta{0}; ///< of the full bar
-    Vector2 effectPos{0};  ///< position of the marker on the full bar
+    Vector2 effectPos{0};  ///< position of the marker on the full bar, where content has it
+    bool m_knowsEffectPos = false;
 };
 
 } // namespace XGUI

@@ -22,6 +22,22 @@ void XToggle::Start()
 {
     if (!m_MoveGameObject)
         return;
+    FindEnds();
+    SetPos();
+}
+
+void XToggle::OnRectChanged()
+{
+    Toggle::OnRectChanged();
+    // Scripts may have set others.
+    if (!m_MoveGameObject || !m_ends || *m_ends != std::pair(StartVec3, EndVec3))
+        return;
+    FindEnds();
+    SetPos();
+}
+
+void XToggle::FindEnds()
+{
     auto standAt = [this](float side)
     {
         m_MoveGameObject->setAnchorMin({side, 0.5f});
@@ -31,7 +47,7 @@ void XToggle::Start()
     };
     EndVec3 = standAt(1) - Vector3(m_MoveGameObject->size().x, 0, 0);
     StartVec3 = standAt(0);
-    SetPos();
+    m_ends = {StartVec3, EndVec3};
 }
 
 void XToggle::OnPointerClick(PointerEvent& event)
@@ -53,6 +69,7 @@ void XToggle::PlayEffect()
         return;
     m_slide = Tweens::LocalPosition(*m_MoveGameObject, place(), 0.3f);
     m_slide->ease = Ease::InQuint;
+    m_slide->unscaled = true;
 }
 
 void XToggle::SetPos()

@@ -17,7 +17,7 @@ class XToggle : public Toggle, public XIEvent
 
 public:
     Ref<RectTransform> m_MoveGameObject; ///< knob
-    // Positions of the knob when off and on; set in the first frame.
+    // Positions of the knob when off and on; set in the first frame, and when the size changes.
     Vector3 StartVec3{0};
     Vector3 EndVec3{0};
 
@@ -33,12 +33,15 @@ public:
 
 protected:
     void Start() override;
+    void OnRectChanged() override;
     void OnDestroy() override;
 
 private:
     Vector3 place() const { return isOn() ? EndVec3 : StartVec3; }
     void StopSliding();
+    void FindEnds();
 
+    std::optional<std::pair<Vector3, Vector3>> m_ends; ///< as found; scripts may have set others
     Ref<Tween> m_slide;
 };
 

@@ -25,6 +25,11 @@ REGISTER(XVoiceToggleGroup, Component)
 
 void XVoiceToggle::OnEnable()
 {
+    JoinGroup();
+}
+
+void XVoiceToggle::JoinGroup()
+{
     if (Transform* parent = transform()->parent(); !group && parent)
         group = EngineExtension::TryAddComponent<XVoiceToggleGroup>(*parent->sceneObject());
     if (group)
@@ -46,7 +51,7 @@ void XVoiceToggle::OnDestroy()
 
 void XVoiceToggle::ChageValue()
 {
-    OnEnable(); // scripts may press it before it is ever shown
+    JoinGroup(); // scripts may press it before it is ever shown
     if (group)
         group->NotifyToggleOn(*this);
     Tell();

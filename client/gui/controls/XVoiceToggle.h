@@ -31,6 +31,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    void JoinGroup();
     void Switch(bool on);
     void Tell();
 };

@@ -13,6 +13,13 @@ REGISTER(GradientEffect, MeshEffect)
     c.Field<&GradientEffect::m_Direction>("m_Direction", Marks::Content);
     c.Field<&GradientEffect::_topColor>("_topColor", Marks::Content);
     c.Field<&GradientEffect::_bottomColor>("_bottomColor", Marks::Content);
+    // The original may be grey at the moment.
+    using Effect = GradientEffect;
+    c.Property<[](const Effect& self) { return self._topCacheColor.value_or(self._topColor); },
+               [](Effect& self, Color color) { self._topCacheColor = color; }>("ownTopColor", Marks::Content);
+    c.Property<[](const Effect& self) { return self._bottomCacheColor.value_or(self._bottomColor); },
+               [](Effect& self, Color color) { self._bottomCacheColor = color; }>("ownBottomColor",
+                                                                                  Marks::Content);
     c.Property<&GradientEffect::topColor, &GradientEffect::setTopColor>("topColor");
     c.Property<&GradientEffect::bottomColor, &GradientEffect::setBottomColor>("bottomColor");
     c.Operation<&GradientEffect::SetGray>("SetGray");

@@ -182,6 +182,13 @@ void XImage::SetSpriteByIndex(int idx)
         ShowSprite(sprite);
 }
 
+void XImage::setSprite(Ref<Sprite> sprite)
+{
+    Image::setSprite(std::move(sprite));
+    if (this->sprite() && m_HasCacheColor && color() == s_DefulatColor)
+        Image::setColor(m_CacheColor);
+}
+
 void XImage::setColor(Color color)
 {
     m_CacheColor = color;

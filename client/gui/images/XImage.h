@@ -34,6 +34,7 @@ public:
     virtual bool visible() const { return m_Visible; }
     virtual void setVisible(bool visible);
 
+    void setSprite(Ref<Sprite> sprite) override;
     void setColor(Color color) override;
     /// Takes effect when the image is visible.
     void setRaycastTarget(bool target) override;

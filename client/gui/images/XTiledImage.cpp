@@ -69,6 +69,14 @@ void XTiledImage::CalculateRect()
         SetNativeSize();
 }
 
+void XTiledImage::setVisible(bool visible)
+{
+    if (visible == this->visible())
+        return;
+    XImage::setVisible(visible);
+    CalculateRect(); // the number of tiles may have changed meanwhile
+}
+
 void XTiledImage::SetNativeSize()
 {
     rectTransform()->setSize(tileSize() * Vector2(m_row, m_column));

@@ -44,6 +44,7 @@ public:
     void CalculateRect();
     /// Like `CalculateRect`, but also while invisible.
     void SetNativeSize() override;
+    void setVisible(bool visible) override;
 
 protected:
     void OnCreate() override;

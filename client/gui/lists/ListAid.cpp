@@ -10,6 +10,11 @@ REGISTER(ListAid, Component) {}
 
 void ListAid::OnCreate()
 {
+    FindParts();
+}
+
+void ListAid::FindParts()
+{
     m_XListView = GetComponent<XListView>();
     m_XScrollRect = GetComponent<XScrollRect>();
     if (m_XScrollRect)
@@ -19,5 +24,5 @@ void ListAid::OnCreate()
 void ListAid::Start()
 {
     if (!m_XListView || !m_XScrollRect)
-        OnCreate();
+        FindParts();
 }

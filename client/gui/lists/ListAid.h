@@ -23,6 +23,9 @@ protected:
 
     Ref<XListView> m_XListView;
     Ref<XScrollRect> m_XScrollRect;
+
+private:
+    void FindParts();
 };
 
 } // namespace XGUI

@@ -112,7 +112,7 @@ void TreeItem::PlayShowEffect(RectTransform* content, float viewHeight, bool noE
         Tweens::Kill(group);
         group->alpha = noEffect ? 1.0f : 0.0f;
         if (!noEffect)
-            Tweens::Alpha(*group, 1, 0.5f);
+            Tweens::Alpha(*group, 1, 0.5f)->unscaled = true;
         return;
     }
     if (!noEffect)
@@ -156,6 +156,7 @@ void TreeItem::ApplyTweenPos()
         return;
     transfrom->setLocalPosition({fPosition.x, transfrom->localPosition().y, 0});
     m_slide = Tweens::LocalY(*transfrom, fPosition.y, 0.2f);
+    m_slide->unscaled = true;
 }
 
 void TreeItem::Clicked()

@@ -5,6 +5,7 @@
 #include "client/gui/base/LimitItems.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/io/Text.h"
+#include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/MadeAtRuntime.h"
 #include "engine/objects/Register.h"
@@ -200,8 +201,7 @@ void VirtualList::Update()
         Recalculate();
     if (!m_WaitCreateList.empty())
         CreateWaiting();
-    if (!m_WaitFrameUpdateIndexList.empty())
-        UpdateWaiting();
+    UpdateWaiting();
     if (!m_Recalculate)
         ScrollWaiting(); // to an item that was just created
 }
@@ -235,10 +235,20 @@ void VirtualList::CreateWaiting()
         Tell(m_OnUpdatePost, 0);
 }
 
+void VirtualList::OnScrollValueChanged(Vector2)
+{
+    UpdateView();
+    // Rows that come into view are not drawn with the content of those that have left it.
+    if (!m_Recalculate && m_ListLayout != ListLayout::Custom)
+        UpdateWaiting();
+}
+
 void VirtualList::UpdateWaiting()
 {
-    int updated = 0;
-    do
+    const std::int64_t frame = Clock::frameCount();
+    if (std::exchange(m_updateFrame, frame) != frame)
+        m_updated = 0;
+    while (m_updated < std::max(waitCreateCount, 1) && !m_WaitFrameUpdateIndexList.empty())
     {
         int index = m_WaitFrameUpdateIndexList.front();
         m_WaitFrameUpdateIndexList.erase(m_WaitFrameUpdateIndexList.begin());
@@ -249,12 +259,12 @@ void VirtualList::UpdateWaiting()
         {
             int id = live->second->instanceID();
             InvokeUpdateEvent(*live->second, false);
-            ++updated;
+            ++m_updated;
             if (m_WaitFrameUpdateIndexList.empty() && m_WaitCreateList.empty() &&
                 Tell(m_OnDataUpdateComplete, id))
                 ShapeItems();
         }
-    } while (updated < waitCreateCount && !m_WaitFrameUpdateIndexList.empty());
+    }
 }
 
 void VirtualList::Create(int index)
@@ -321,9 +331,14 @@ Ref<VirtualList::ListItemRenderer> VirtualList::MakeVisible(int index, Vector2 o
         m_RecyclePool.erase(m_RecyclePool.begin());
     if (!m_RecyclePool.empty())
         return Reuse(index, offset);
-    if (std::ranges::find(m_WaitCreateList, index) == m_WaitCreateList.end())
+    if (!isQueued(index))
         m_WaitCreateList.push_back(index);
     return nullptr;
+}
+
+bool VirtualList::isQueued(int index) const
+{
+    return std::ranges::find(m_WaitCreateList, index) != m_WaitCreateList.end();
 }
 
 Ref<VirtualList::ListItemRenderer> VirtualList::Reuse(int index, Vector2 offset)

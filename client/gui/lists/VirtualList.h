@@ -82,13 +82,15 @@ public:
     RectTransform* viewRect() const { return m_Viewport; }
     /// Null for an item without an object.
     virtual ListItemRenderer* GetItemRenderer(int index) const;
+    /// Whether the next frames may bring an object for the item.
+    bool awaitsItem(int index) const { return m_Recalculate || isQueued(index); }
 
     /// Updates all items in the next frame.
     void ForceRefresh() { m_Recalculate = true; }
     /// Loads the template by its asset name, then updates the list.
     void LoadTemplateAsset() { LoadTemplate(); }
     /// Destroys all objects, without events.
-    void ClearAll();
+    void ClearAll() override;
 
     /// Content position that shows the item in the upper left corner. 0 for an index out of range.
     Vector2 GetItemPositionByIndex(int index) const;
@@ -119,7 +121,7 @@ public:
 
     void Start() override;
     void Update() override;
-    virtual void OnScrollValueChanged(Vector2) { UpdateView(); }
+    virtual void OnScrollValueChanged(Vector2);
     void ClearEvent() override;
     void OnDestroy() override;
 
@@ -185,6 +187,8 @@ private:
     void ScrollNow(const ScrollRequest& request);
     /// Whether the position of the item is known.
     bool isPlaced(int index) const;
+    /// Whether its object is still to be created.
+    bool isQueued(int index) const;
     int lineAxis() const; ///< axis along which rows follow one another
     int perLine() const;
     Vector2 viewSize() const;
@@ -224,7 +228,9 @@ private:
     Items m_RecyclePool; ///< oldest first
     std::vector<int> m_WaitCreateList;
     std::vector<int> m_WaitFrameUpdateIndexList;
-    std::vector<int> m_Temp; ///< reused by each pass to avoid allocations
+    std::int64_t m_updateFrame = -1; ///< in which those were last updated
+    int m_updated = 0;               ///< number of them in that frame
+    std::vector<int> m_Temp;         ///< reused by each pass to avoid allocations
 
     Ref<ListEvent> m_OnCreateRenderer = New<ListEvent>();
     Ref<ListEvent> m_OnUpdateRenderer = New<ListEvent>();

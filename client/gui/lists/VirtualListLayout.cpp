@@ -214,7 +214,7 @@ bool VirtualList::isPlaced(int index) const
 {
     return m_Template && m_Content &&
            (m_ListLayout != ListLayout::Custom || index >= m_DataCount || GetItemRenderer(index) ||
-            std::ranges::find(m_WaitCreateList, index) == m_WaitCreateList.end());
+            !isQueued(index));
 }
 
 void VirtualList::ScrollWaiting()

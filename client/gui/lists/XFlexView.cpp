@@ -81,8 +81,12 @@ void XFlexView::FollowScrollRect()
 
 void XFlexView::Scrolled(Vector2)
 {
-    if (totalCount > 0)
-        m_Recalculate = true;
+    if (totalCount <= 0)
+        return;
+    m_Recalculate = true;
+    if (isActiveAndEnabled() && scrollRect->content &&
+        scrollRect->content->anchoredPosition() != curScrollPos)
+        ShowRows(); // the rows come with this frame
 }
 
 void XFlexView::Init()
@@ -140,6 +144,11 @@ void XFlexView::ForceRefresh()
 }
 
 void XFlexView::Update()
+{
+    ShowRows();
+}
+
+void XFlexView::ShowRows()
 {
     if (!m_Template || !scrollRect || !scrollRect->content || !std::exchange(m_Recalculate, false))
         return;

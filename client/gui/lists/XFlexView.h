@@ -77,6 +77,8 @@ protected:
 private:
     void FollowScrollRect();
     void Scrolled(Vector2 position);
+    /// Shows the rows in view, if that is due.
+    void ShowRows();
     void ShowRow(std::size_t row);
     Ref<FlexItemRenderer> Take(std::size_t row);
 

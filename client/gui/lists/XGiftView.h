@@ -50,7 +50,7 @@ public:
     void LoadTemplateAsset();
     /// Removes all items. Their objects are reused.
     void RecyclesAll();
-    void ClearAll();
+    void ClearAll() override;
 
     /// Raised with each new object, before its first update.
     VirtualList::ListEvent* onCreateRenderer() const { return m_OnCreateRenderer; }

@@ -62,7 +62,7 @@ protected:
     void OnLoadComplete() override { ForceRefresh(); }
     virtual void RecalculateView();
     virtual void AdjustAnchors(LayoutItemRenderer&) {}
-    virtual void ClearAll();
+    void ClearAll() override;
 
     std::vector<Ref<LayoutItemRenderer>> m_ListItems;
 

@@ -58,7 +58,9 @@ void XListTreeView::Scrolled(Vector2 place)
         return;
     m_upwards = place.y > std::exchange(olddelateY, place.y);
     scrollDrag = m_scrollRect->PostionOffes >= 0.35f;
-    validView = true;
+    validView = !isActiveAndEnabled();
+    if (!validView)
+        OnVisualization(); // the rows come with this frame
 }
 
 bool XListTreeView::IsInView(const TreeItem& row) const

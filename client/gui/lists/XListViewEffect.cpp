@@ -164,7 +164,14 @@ void XListViewEffect::PlayAnimEffect(const std::string& effectName, const LuaTab
     std::vector<int> items;
     indexes.ForEach<int, int>([&](int, int index) { items.push_back(index); });
     StopRoutine(playCoroutine);
-    playCoroutine = StartRoutine(Play(effectName, std::move(items), lifeStep, timeStep));
+    playCoroutine = Play(effectName, std::move(items), lifeStep, timeStep);
+    if (sceneObject()->activeInHierarchy())
+        StartRoutine(playCoroutine);
+}
+
+void XListViewEffect::OnEnable()
+{
+    StartRoutine(playCoroutine); // requested while its page was hidden
 }
 
 Ref<Routine> XListViewEffect::Play(std::string effectName, std::vector<int> indexes, float lifeStep,
@@ -172,6 +179,8 @@ Ref<Routine> XListViewEffect::Play(std::string effectName, std::vector<int> inde
 {
     for (const int index : indexes)
     {
+        while (ListView() && ListView()->awaitsItem(index)) // the list has just been filled
+            co_await NextFrame();
         CreateItemAndPlay(effectName, index, lifeStep);
         if (timeStep != 0)
             co_await Seconds(timeStep);
@@ -209,6 +218,7 @@ Ref<XListViewEffect::EffectItem> XListViewEffect::Take(Effect& effect)
 void XListViewEffect::StopAnim()
 {
     StopAllRoutines();
+    playCoroutine = nullptr;
     ++m_stops;
     Tweens::Kill(transform());
     for (const auto& [name, effect] : m_DicEffect)

@@ -63,6 +63,9 @@ public:
     void Start() override;
     void OnDestroy() override;
 
+protected:
+    void OnEnable() override;
+
 private:
     struct Effect
     {

@@ -193,9 +193,18 @@ void XScrollCircle::TurnOn(float seconds)
     Turn(m_Radian + seconds * m_RadianVelocity);
 }
 
+float XScrollCircle::WayTo(float target) const
+{
+    constexpr float c_hair = 0.001f;
+    auto isAllowed = [this](float radian)
+    { return radian > m_MinLimitedRadian - c_hair && radian < m_MaxLimitedRadian + c_hair; };
+    const float shorter = Between(m_Radian, target), end = Repeat(target, c_2PI);
+    return isAllowed(end) && !isAllowed(m_Radian + shorter) ? end - m_Radian : shorter;
+}
+
 void XScrollCircle::TurnToTarget(float seconds)
 {
-    const float way = Between(m_Radian, *m_TargetRadian), before = m_Radian;
+    const float before = m_Radian, way = WayTo(*m_TargetRadian);
     if (std::abs(way) < c_degree)
         return m_TargetRadian.reset();
     Turn(SmoothDamp(m_Radian, m_Radian + way, m_RadianVelocity, 0.1f, seconds));

@@ -45,7 +45,7 @@ public:
 
     /// Places the items.
     void Calculate();
-    /// Rotates to an angle, the short way.
+    /// Rotates to an angle, the short way if the limits allow it.
     void ScrollTo(float target);
 
     void OnPotentialDrag(PointerEvent& event) override;
@@ -62,6 +62,8 @@ private:
     float Limited(float radian) const;
     /// The same angle, increased by a full turn if that is closer to the limits.
     float NearLimits(float radian) const;
+    /// Signed way to an angle, within the limits if it is.
+    float WayTo(float target) const;
     void Turn(float radian);
     void MeasureSpeed(float seconds);
     void TurnOn(float seconds);

@@ -109,6 +109,7 @@ void XSlideRotate::Turn(float degrees, std::int32_t direction)
         [this](double angle) { rotateAngles = static_cast<float>(angle); }, rotateAngles + degrees,
         rotateSpeed);
     turn->ease = Ease::InQuad;
+    turn->unscaled = true;
     turn->onComplete.Add(this, &XSlideRotate::EndTurn);
 }
 

@@ -79,6 +79,7 @@ Tween& XSlipTurn::SpinTo(float angle, float seconds)
         m_spin->Kill();
     m_spinEnd = angle;
     m_spin = Tweens::Angle(*_turn, 2, angle, seconds);
+    m_spin->unscaled = true;
     return *m_spin;
 }
 

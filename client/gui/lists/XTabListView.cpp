@@ -40,6 +40,7 @@ void XTabListView::XTabItemRenderer::MoveAnim(Vector2 target, Action<> onComplet
     if (!transform())
         return;
     m_slide = Tweens::AnchoredPosition(*transform(), target, 0.2f);
+    m_slide->unscaled = true;
     m_slide->onComplete = std::move(onComplete);
 }
 

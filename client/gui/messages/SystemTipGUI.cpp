@@ -84,6 +84,7 @@ void SystemTipGUI::PlayTipOne()
         tip.p_Transform->setAnchoredPosition({0, std::min(m_Spos, last - c_step)});
     }
     Ref<Tween> fade = Tweens::Alpha(*tip.p_CanvasGroup, 0, 1);
+    fade->unscaled = true;
     fade->delay = static_cast<float>(s_DelayTime);
     fade->onComplete = [self = Ref(this), tip, text]
     {
@@ -95,7 +96,7 @@ void SystemTipGUI::PlayTipOne()
     float height = m_Spos + c_step * static_cast<float>(m_Curr.size());
     for (const TextGUI& shown : m_Curr)
     {
-        Tweens::AnchoredPosition(*shown.p_Transform, {0, height}, 0.2f);
+        Tweens::AnchoredPosition(*shown.p_Transform, {0, height}, 0.2f)->unscaled = true;
         height -= c_step;
     }
 }

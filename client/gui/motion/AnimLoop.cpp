@@ -26,6 +26,11 @@ REGISTER(AnimLoop, Component)
 
 void AnimLoop::OnEnable()
 {
+    Resume();
+}
+
+void AnimLoop::Resume()
+{
     if (!tweener || !tweener->running())
         tweener = MakeTween();
     if (tweener)
@@ -68,6 +73,11 @@ void AnimLoop::OnDisable()
 
 void AnimLoop::OnDestroy()
 {
+    Stop();
+}
+
+void AnimLoop::Stop()
+{
     if (tweener)
         tweener->Kill();
     tweener = nullptr;
@@ -75,6 +85,6 @@ void AnimLoop::OnDestroy()
 
 void AnimLoop::InitAnim()
 {
-    OnDestroy();
-    OnEnable();
+    Stop();
+    Resume();
 }

@@ -40,6 +40,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    void Resume();
+    void Stop();
     Ref<Tween> MakeTween() const;
 
     Ref<Tween> tweener;

@@ -23,6 +23,8 @@ REGISTER(XButtonScaleTween, Component)
                    self.m_knowsScale = true;
                }>("orginScale");
     c.Field<&XButtonScaleTween::isdown>("isdown", Marks::ReadWrite);
+    c.Property<&XButtonScaleTween::returnScale, &XButtonScaleTween::setReturnScale>("returnScale",
+                                                                                    Marks::Content);
     c.Callback<&XButtonScaleTween::onPointerDown>("onPointerDown");
     c.Callback<&XButtonScaleTween::onPointerUp>("onPointerUp");
     c.Callback<&XButtonScaleTween::onPointerExit>("onPointerExit");
@@ -41,9 +43,24 @@ Transform* XButtonScaleTween::Handle()
     return handleTarget;
 }
 
+Vector3 XButtonScaleTween::returnScale() const
+{
+    return isdown || (m_release && m_release->running()) ? orginScale : c_zero;
+}
+
+void XButtonScaleTween::setReturnScale(Vector3 scale)
+{
+    if (scale == c_zero)
+        return;
+    orginScale = scale;
+    m_returns = m_knowsScale = true;
+}
+
 void XButtonScaleTween::OnCreate()
 {
     Handle();
+    if (std::exchange(m_returns, false))
+        handleTarget->setLocalScale(orginScale);
     if (auto* control = GetComponent<Selectable>())
         target = control;
 }
@@ -87,15 +104,17 @@ void XButtonScaleTween::OnPointerExit(PointerEvent&)
 
 void XButtonScaleTween::Release(const Action<>& callback)
 {
-    if (!isAwake() || !std::exchange(isdown, false))
+    if (!std::exchange(isdown, false))
         return;
-    ScaleAnim(false);
-    callback();
+    ScaleAnim(false); // even if the button was disabled while it was held
+    if (isAwake())
+        callback();
 }
 
 void XButtonScaleTween::ScaleAnim(bool isForward)
 {
     Transform* handle = Handle();
     Tweens::Kill(handle);
-    Tweens::Scale(*handle, isForward ? orginScale * EndValue : orginScale, Duration);
+    Ref<Tween> scaling = Tweens::Scale(*handle, isForward ? orginScale * EndValue : orginScale, Duration);
+    m_release = isForward ? nullptr : scaling;
 }

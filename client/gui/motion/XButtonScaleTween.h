@@ -3,6 +3,8 @@
 #include "engine/objects/Action.h"
 #include "engine/ui/Selectable.h"
 
+class Tween;
+
 namespace XGUI
 {
 
@@ -43,8 +45,13 @@ private:
     Transform* Handle();
     bool isAwake() const { return isEnable && target && target->enabled(); }
     void Release(const Action<>& callback);
+    /// Scale of a copy that is made while this one is smaller, as by its own click; 0 while it is not.
+    Vector3 returnScale() const;
+    void setReturnScale(Vector3 scale);
 
     bool m_knowsScale = false;
+    bool m_returns = false; ///< to its full size, once it is created
+    Ref<Tween> m_release;   ///< back to the full size
 };
 
 } // namespace XGUI

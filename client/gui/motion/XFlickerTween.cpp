@@ -43,7 +43,14 @@ void XFlickerTween::OnEnable()
 
 void XFlickerTween::OnDisable()
 {
+    const bool swings = m_swing && m_swing->running();
     Tweens::Kill(transform());
+    if (!swings)
+        return;
+    // Otherwise the next swing would be shorter by the way that it has come.
+    Vector3 angles = transform()->eulerAngles();
+    angles.z = m_start;
+    transform()->setEulerAngles(angles);
 }
 
 void XFlickerTween::Update()
@@ -54,9 +61,11 @@ void XFlickerTween::Update()
 
 void XFlickerTween::Play()
 {
-    Ref<Tween> turn = Tweens::Angle(*transform(), 2, m_Angle, m_SpaceTime);
-    turn->curve = animCurve;
-    turn->loops = -1;
+    if (!m_swing || !m_swing->running())
+        m_start = transform()->eulerAngles().z;
+    m_swing = Tweens::Angle(*transform(), 2, m_Angle, m_SpaceTime);
+    m_swing->curve = animCurve;
+    m_swing->loops = -1;
 }
 
 void XFlickerTween::PlayEffct()

@@ -3,6 +3,8 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Curve.h"
 
+class Tween;
+
 namespace XGUI
 {
 
@@ -49,6 +51,8 @@ private:
     MoveStatu m_MoveStatu = MoveStatu::Runing;
     float t_Spacetime = 0;
     float t_WaitTime = 0;
+    Ref<Tween> m_swing; ///< along the curve
+    float m_start = 0;  ///< its angle at the start
 };
 
 } // namespace XGUI

@@ -27,7 +27,7 @@ void UIParentConstraint::OnCreate()
 RectTransform* UIParentConstraint::GetParentRTS()
 {
     if (!rectTransform) // never shown yet
-        OnCreate();
+        rectTransform = RectTransform::Of(transform());
     if (!m_ParentRts && rectTransform)
         m_ParentRts = RectTransform::Of(rectTransform->parent());
     return m_ParentRts;

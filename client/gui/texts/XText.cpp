@@ -15,6 +15,17 @@ REGISTER(XText, Text)
     c.Field<&XText::isStatic>("isStatic");
     c.Field<&XText::languageId>("languageId");
     c.Field<&XText::m_hasOwnText>("hasOwnText", Marks::Content);
+    // The original may be grey at the moment.
+    c.Property<[](const XText& self) { return self.m_CacheColor.value_or(self.color()); },
+               [](XText& self, Color color) { self.m_CacheColor = color; }>("ownColor", Marks::Content);
+    c.Property<[](XText& self) {
+        return self._outlineCacheColor.value_or(self.OutLine() ? self._outline->effectColor() : c_clear);
+    },
+               [](XText& self, Color color)
+               {
+                   if (self.OutLine())
+                       self._outlineCacheColor = color;
+               }>("ownOutlineColor", Marks::Content);
     c.Property<&XText::OutLine>("OutLine");
     c.Property<&XText::GradientEffect>("GradientEffect");
     c.Operation<&XText::SetGray>("SetGray");

@@ -17,6 +17,13 @@ REGISTER(XTextMesh, TextMeshText)
     c.Field<&XTextMesh::m_IgnoreAttachingCanvas>("m_IgnoreAttachingCanvas", Marks::Content);
     c.Field<&XTextMesh::m_loadedSprites>("loadedSprites", Marks::Content); // copies hold them, too
     c.Field<&XTextMesh::m_HasOwnText>("hasOwnText", Marks::Content);
+    // The original may be grey at the moment.
+    c.Field<&XTextMesh::m_isGrey>("isGrey", Marks::Content);
+    c.Property<[](const XTextMesh& self) { return self.m_CacheColor.value_or(self.color()); },
+               [](XTextMesh& self, Color color) { self.m_CacheColor = color; }>("ownColor", Marks::Content);
+    c.Property<[](const XTextMesh& self) { return self.m_CacheOutlineColor.value_or(self.outlineColor()); },
+               [](XTextMesh& self, Color32 color) { self.m_CacheOutlineColor = color; }>("ownOutlineColor",
+                                                                                         Marks::Content);
     c.Property<[] { return c_clear; }>("VoidColor"); // stands for no colour
     c.Static<&XTextMesh::grayColor>("grayColor");
     c.Static<&XTextMesh::grayOutlineColor>("grayOutlineColor");

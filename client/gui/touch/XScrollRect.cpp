@@ -24,6 +24,9 @@ REGISTER(XScrollRect, ScrollRect)
     c.Field<&XScrollRect::checkScrollValid>("checkScrollValid");
     c.Field<&XScrollRect::originInertia>("originInertia", Marks::ReadWrite);
     c.Field<&XScrollRect::PostionOffes>("PostionOffes", Marks::ReadWrite);
+    // Smooth scrolling of the original has switched it off.
+    c.Property<[](const XScrollRect& self) { return self.m_ScrollToing ? self.originInertia : self.inertia; },
+               [](XScrollRect& self, bool is) { self.inertia = is; }>("ownInertia", Marks::Content);
     c.Callback<&XScrollRect::onBeginDrag>("onBeginDrag");
     c.Callback<&XScrollRect::onEndDrag>("onEndDrag");
     c.Callback<&XScrollRect::onScrollToLeftMost>("onScrollToLeftMost");
@@ -126,7 +129,13 @@ bool XScrollRect::isOutOfScroll() const
     return content && glm::any(glm::greaterThan(content->size(), rectTransform()->size()));
 }
 
-void XScrollRect::Update()
+void XScrollRect::LateUpdate()
+{
+    Move(); // after the lists, so that a move which they start shows at once
+    ScrollRect::LateUpdate();
+}
+
+void XScrollRect::Move()
 {
     if (!m_ScrollToing || !content)
         return;

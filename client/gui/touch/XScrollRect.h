@@ -69,13 +69,15 @@ public:
 protected:
     void OnCreate() override;
     void Start() override;
-    void Update() override;
+    void LateUpdate() override;
     void OnDisable() override;
     void OnDestroy() override;
 
 private:
     static void Show(const Ref<SceneObject>& arrow, const Action<>& told, bool shown);
     void ScrollByPages(float pages);
+    /// Scrolls smoothly by one frame.
+    void Move();
     void EndMove();
     void PositionChanged(Vector2 position);
     void SliderMoved(float value);

@@ -24,8 +24,11 @@ void TemplateView::LoadTemplate()
 
 void TemplateView::LoadDone(AssetInternalLoader* handle)
 {
-    if (handle->Error().empty())
-        m_Template = HeldAsset<SceneObject>::Of(*handle);
+    if (const auto loaded = HeldAsset<SceneObject>::Of(*handle); loaded && loaded.get() != m_Template.get())
+    {
+        ClearAll();
+        m_Template = loaded;
+    }
     m_hasFailed = !m_Template;
     loader = nullptr;
     OnLoadComplete();

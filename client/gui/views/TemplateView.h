@@ -15,6 +15,9 @@ public:
     /// Whether the template still has to be loaded.
     bool awaitsTemplate() const { return !m_Template && !m_TemplateAsset.empty() && !m_hasFailed; }
 
+    /// Destroys all copies, without events. Called before another template is used.
+    virtual void ClearAll() {}
+
     void OnDestroy() override;
 
 protected:

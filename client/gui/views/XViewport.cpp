@@ -203,13 +203,14 @@ void XViewport::FadeIn(ViewportInfo& view)
     CanvasGroup& group = *view.canvasGroup();
     Tweens::Kill(&group);
     group.alpha = 0;
-    Tweens::Alpha(group, 1, TweenTime)
-        ->onComplete.Add(
-            [viewport = Ref<XViewport>(this), shown = Ref<ViewportInfo>(&view)]
-            {
-                if (viewport && shown->m_GameObject)
-                    viewport->FadedIn(*shown);
-            });
+    Ref<Tween> fade = Tweens::Alpha(group, 1, TweenTime);
+    fade->unscaled = true;
+    fade->onComplete.Add(
+        [viewport = Ref<XViewport>(this), shown = Ref<ViewportInfo>(&view)]
+        {
+            if (viewport && shown->m_GameObject)
+                viewport->FadedIn(*shown);
+        });
     if (!waitComplete && m_OnChange)
         m_OnChange->Invoke(m_ActiveView, page);
     if (page)

@@ -5,7 +5,7 @@
 
 class AutoJumpLinks;
 
-/// Jumps that a character makes one after the other. Whoever jumps counts them here.
+/// Row of jumps that a character makes one after the other. The jumping code counts them here.
 class AutoJumpGroup : public Component
 {
     REGISTERED(AutoJumpGroup)

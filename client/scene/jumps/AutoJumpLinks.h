@@ -5,8 +5,8 @@
 class AutoJumpGroup;
 class OffMeshLink;
 
-/// A jump over a gap: a volume that characters touch, a curve that they fly along, and a link by which paths lead
-/// across. Its object carries a box collider.
+/// Jump over a gap: a volume that characters touch, the curve of their flight, and a link that leads paths across. The
+/// object has a box collider.
 class AutoJumpLinks : public Component
 {
     REGISTERED(AutoJumpLinks)
@@ -15,21 +15,21 @@ public:
     using Points = std::vector<Vector3>;
 
     Ref<Transform> start, end;
-    std::vector<Ref<Transform>> corners; ///< the curve is drawn towards these on its way
-    std::int32_t pointLenth = 15;        ///< how many pieces `GetPosList` cuts it into
-    Ref<AutoJumpGroup> group;            ///< the row of jumps that it belongs to, if any
-    std::int32_t configCode = 0;         ///< by which tables and scripts know it
+    std::vector<Ref<Transform>> corners; ///< points that the curve bends towards
+    std::int32_t pointLenth = 15;        ///< number of segments in `GetPosList`
+    Ref<AutoJumpGroup> group;            ///< row of jumps that the link belongs to; may be null
+    std::int32_t configCode = 0;         ///< id in tables and scripts
 
-    /// Where start, corners and end are now.
+    /// Returns the current positions of start, corners and end.
     const Points& GetCorners();
-    /// Places along the curve, worked out once.
+    /// Returns the positions along the curve, calculated once.
     const Points& GetPosList();
 
-    /// A share of the way along the curve of these points.
+    /// Returns the position at a fraction of the curve through these points.
     static Vector3 Bezier(float t, const Points& p);
-    /// So many places along it, without the first. Rounding may add one behind the end.
+    /// Returns `count` positions along the curve, without the first one. Rounding may add one behind the end.
     static Points Bezier(const Points& p, float totalNum);
-    /// After a part of the jump's time. Without a time it takes a second.
+    /// Returns the position after a part of the jump's time. Without a time, the jump takes one second.
     Vector3 BezierTime(float curTime, float totalTime);
 
 protected:
@@ -39,7 +39,7 @@ protected:
 private:
     void MakeLink();
 
-    Points vconrners; ///< as last gathered
+    Points vconrners; ///< positions at the last call
     std::optional<Points> posList;
     Ref<OffMeshLink> nvOffLink;
 };

@@ -2,7 +2,7 @@
 
 #include "engine/rendering/renderers/LineRenderer.h"
 
-/// Moves the same point of all lines below its object.
+/// Moves one point of all lines below the object.
 class LineRenersCtrl : public Component
 {
     REGISTERED(LineRenersCtrl)
@@ -10,11 +10,11 @@ class LineRenersCtrl : public Component
 public:
     using Lines = std::vector<Ref<LineRenderer>>;
 
-    /// Those that were there when it was first asked.
+    /// Returns the lines that existed at the first call.
     const Lines& lineRenders();
     bool useWorldSpace() const { return m_useWorldSpace; }
     void setUseWorldSpace(bool inWorld);
-    /// Lines without that point stay as they are.
+    /// Lines without that point don't change.
     void SetPosition(std::int32_t index, float x, float y, float z);
 
 private:

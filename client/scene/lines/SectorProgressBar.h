@@ -2,13 +2,13 @@
 
 #include "engine/rendering/renderers/MeshFilter.h"
 
-/// Shows a flat slice of a disc on the ground, whose size can change from frame to frame.
+/// Draws a flat sector of a disc on the ground. Its size can change in each frame.
 class SectorProgressBar : public Component
 {
     REGISTERED(SectorProgressBar)
 
 public:
-    /// Makes the shape, and keeps it until it would look different.
+    /// Creates the mesh, and keeps it until it would look different.
     class SectorMeshCreator : public Counted
     {
         REGISTERED(SectorMeshCreator)
@@ -20,10 +20,10 @@ public:
 
         Ref<Mesh> CreateMesh(float radius, float startAngleDegree, float angleDegree, std::int32_t segments,
                              std::int32_t angleDegreePrecision, std::int32_t radiusPrecision);
-        /// Always a new one.
+        /// Returns a new mesh in each call.
         Ref<Mesh> Create(float radius, float startAngleDegree, float angleDegree,
                          std::int32_t segments) const;
-        /// Whether the kept shape is too far from these numbers.
+        /// Returns whether the cached mesh differs too much from these values.
         bool checkDiff(float radius, float startAngleDegree, float angleDegree, std::int32_t segments,
                        std::int32_t angleDegreePrecision, std::int32_t radiusPrecision) const;
     };
@@ -32,7 +32,7 @@ public:
     float startAngleDegree = 45;
     float angleDegree = 100;
     std::int32_t segments = 10; ///< triangles
-    // Changes of less than one part of so many leave the shape as it is.
+    // Changes below 1 / precision keep the mesh.
     std::int32_t angleDegreePrecision = 1000;
     std::int32_t radiusPrecision = 1000;
 

@@ -2,17 +2,18 @@
 
 #include "engine/rendering/renderers/LineRenderer.h"
 
-/// Draws lightning between two points: a line whose middle strays, and the middles of its halves half as far, and so on.
+/// Draws lightning between two points: the middle of the line is moved at random, then the middles of its halves, half
+/// as far.
 class UVChainLightning : public Component
 {
     REGISTERED(UVChainLightning)
 
 public:
-    float detail = 1;       ///< the line is not bent by less than this
-    float displacement = 2; ///< how far its middle strays at most, in both directions together
+    float detail = 1;       ///< smallest offset of a middle point
+    float displacement = 2; ///< largest offset of the middle, in both directions together
     float yOffset = 0;      ///< raises both ends
 
-    /// Each call draws another one.
+    /// Draws a new random line in each call.
     void UpdateLinePos(float startx, float starty, float startz, float endx, float endy, float endz);
     void Clean();
 

@@ -8,10 +8,10 @@ class UVLineLink : public Component
     REGISTERED(UVLineLink)
 
 public:
-    float yOffset = 0; ///< raises the points to come
+    float yOffset = 0; ///< raises the following points
 
     void AddPos(float x, float y, float z);
-    /// Shows what was added.
+    /// Draws the added points.
     void UpdateLinePos();
     void Clean();
 

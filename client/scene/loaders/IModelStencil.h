@@ -4,7 +4,7 @@
 
 class SceneObject;
 
-/// Part of the interface that cuts the models below it to its own shape.
+/// Part of the interface that masks the models below it with its own shape.
 class IModelStencil
 {
 public:
@@ -12,13 +12,13 @@ public:
 
     virtual ~IModelStencil() = default;
 
-    /// The number that it writes where the models may show.
+    /// Stencil value that is written where models may be visible.
     virtual int StencilRef() const = 0;
-    /// Everything drawn below the object shows where that number compares so.
+    /// Draws everything below the object only where the comparison with the stencil value succeeds.
     virtual void TryGetRendererNdoProcess(SceneObject* gobj, int stencilComp) = 0;
 };
 
-/// Marks what can be cut that way.
+/// Marks objects that can be masked in this way.
 class IModelStencilable
 {
 public:

@@ -4,15 +4,15 @@
 #include "engine/rendering/materials/CompareFunction.h"
 #include "engine/rendering/materials/Material.h"
 
-/// Copies of materials that show only where the stencil fits, shared by all who want the same.
+/// Material copies that are drawn by the stencil value only. Users with the same settings share a copy.
 class ModelStencilMaterial
 {
 public:
     REGISTERED_VALUE(ModelStencilMaterial)
 
-    /// The material itself for a number that is not positive.
+    /// Returns the material itself when `stencilID` is not positive.
     static Ref<Material> Add(Ref<Material> baseMat, std::int32_t stencilID, CompareFunction compareFunction);
-    /// Gives the copy back for one user, and gets its original; none when it is no such copy.
+    /// Releases one use of the copy and returns the original material; null for a material that is no such copy.
     static Ref<Material> Remove(Material* customMat);
     static void ClearAll();
 
@@ -23,7 +23,7 @@ private:
         Ref<Material> customMat;
         std::int32_t stencilId = 0;
         CompareFunction compareFunction = CompareFunction::Always;
-        std::int32_t count = 0; ///< who uses the copy
+        std::int32_t count = 0; ///< users of the copy
     };
     static inline State<std::vector<MatEntry>> m_List;
 };

@@ -6,7 +6,7 @@
 class Renderer;
 class SceneObject;
 
-/// Puts what is drawn under a mask of the interface, and takes it out again.
+/// Applies the stencil mask of the interface to models, and removes it again.
 class ModelStencilUtility
 {
 public:
@@ -15,8 +15,8 @@ public:
     static void RemoveRendererFromStencil(Renderer& renderer);
     static void TryRemoveRendererFromStencil(SceneObject* gobj);
 
-    /// Where its pixels show, and when it is drawn.
+    /// Sets the stencil comparison and the render queue.
     static void Set(Material& material, int stencilRef, CompareFunction comparison, int queue);
-    /// The same for the renderer's own copies of its materials.
+    /// Does the same for the renderer's own material copies.
     static void Set(Renderer& renderer, int stencilRef, CompareFunction comparison);
 };

@@ -9,7 +9,7 @@ class SceneAudioPrefabLoader : public SceneTemplate
 
 public:
     std::string prefabName;
-    float maxDistance = 0; ///< how far it is heard; 0 leaves that to the template
+    float maxDistance = 0; ///< 0 for the template's own distance
 
 protected:
     void Start() override { Load(prefabName); }

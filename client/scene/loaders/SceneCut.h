@@ -2,7 +2,7 @@
 
 #include "client/scene/loaders/SceneTemplate.h"
 
-/// Adds a decoration to a scene, if wanted only on devices with enough memory.
+/// Adds a decoration to a scene, optionally only on devices with enough memory.
 class SceneCut : public SceneTemplate
 {
     REGISTERED(SceneCut)
@@ -15,7 +15,7 @@ public:
     };
 
     CutType cutType = CutType::Important;
-    std::int32_t memorySize = 1024; ///< in MB; the device must have more
+    std::int32_t memorySize = 1024; ///< in MB; smallest memory of the device
     std::string assetName;
 
 protected:

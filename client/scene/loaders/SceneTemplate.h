@@ -3,15 +3,15 @@
 #include "client/assets/HeldAsset.h"
 #include "engine/objects/SceneObject.h"
 
-/// Base of what adds a template to a scene in its first frame, by the name in its content.
+/// Base of components that add a template to a scene in its first frame, by its name in the content.
 class SceneTemplate : public Component
 {
     REGISTERED(SceneTemplate)
 
 protected:
-    /// The ending of templates may be left out.
+    /// The file extension may be missing.
     void Load(std::string name);
-    /// The template is there; it is given back when the component ends.
+    /// Called when the template is loaded. The template is released with the component.
     virtual void Add(SceneObject& raw) = 0;
 
     void OnDestroy() override { m_RawGameObject = nullptr; }

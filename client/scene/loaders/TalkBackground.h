@@ -5,8 +5,8 @@
 #include "engine/rendering/camera/CameraHooks.h"
 #include "engine/ui/RawImage.h"
 
-/// On a camera: draws the scene behind a dialogue into one small texture that all such cameras share, without the
-/// shadows of figures.
+/// Component of a camera: draws the scene behind a dialogue into a small texture that all such cameras share, without
+/// the shadows of characters.
 class TalkBackground : public Component, public CameraHook
 {
     REGISTERED(TalkBackground)
@@ -16,8 +16,8 @@ public:
 
     Ref<RawImage> rawImage; ///< shows the texture
     RenderFormat format = RenderFormat::Rgb565;
-    bool isUpdate = false; ///< else the last picture stays
-    // Stored for content.
+    bool isUpdate = false; ///< otherwise the last image stays
+    // Stored for the content
     Ref<Material> material;
     float scale = 0.5f;
 

@@ -41,6 +41,12 @@ void ViewLoader::ReStart()
     StartRoutine(Watch());
 }
 
+void ViewLoader::OnEnable()
+{
+    if (loader) // the load may have ended while the object was inactive
+        ReStart();
+}
+
 Ref<Routine> ViewLoader::Watch()
 {
     bool isRequested = false;
@@ -61,7 +67,7 @@ Ref<Routine> ViewLoader::ShowLoadView()
 {
     if (!rawLoadGameObject)
         co_await rawLoadGameObject.Load(loadprefab);
-    if (loader && !loader->IsDone()) // else it came first
+    if (loader && !loader->IsDone()) // otherwise the real view was faster
         InitLoadView();
 }
 
@@ -76,7 +82,7 @@ void ViewLoader::InitLoadView()
     const auto create = LuaState::Get<LuaValue>("G_FUNC_CREATE_VIEW");
     if (!create)
         return XLogger::ERROR("ViewLoader::InitLoadView G_FUNC_CREATE_VIEW is null");
-    // Without its scripts the view still shows, and goes when it is time.
+    // Without its scripts, the view is still shown and removed in time.
     Log::Guard(
         [&]
         {

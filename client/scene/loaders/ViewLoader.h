@@ -4,25 +4,26 @@
 #include "engine/lua/LuaState.h"
 #include "engine/objects/SceneObject.h"
 
-/// Shows a common view in place of one that is still loading. The scripts make that view and bring it up to date.
+/// Shows a common view in place of a view that is still loading. The scripts create and update it.
 class ViewLoader : public Component
 {
     REGISTERED(ViewLoader)
 
 public:
-    Ref<AssetManagement::AssetInternalLoader> loader; ///< of the real view
+    Ref<AssetManagement::AssetInternalLoader> loader; ///< loader of the real view
     std::string targetViewName;                       ///< name of the real view, for the scripts
-    bool checkDownload = true; ///< only while something is downloaded for it; else at once
+    bool checkDownload = true;                        ///< appears only during downloads, otherwise at once
     std::string loadprefab = "GUI_CommonLoad_View.prefab";
     std::string luaViewName = "game.modules.common.views.CommonLoadView";
 
-    AssetManagement::HeldAsset<SceneObject> rawLoadGameObject; ///< the template, once it is loaded
-    Ref<SceneObject> instanceLoadGameObject;                   ///< what shows; none while nothing does
+    AssetManagement::HeldAsset<SceneObject> rawLoadGameObject; ///< template, once it is loaded
+    Ref<SceneObject> instanceLoadGameObject;                   ///< visible instance; null while hidden
 
-    /// Begins with the loader that is set now.
+    /// Starts with the loader that is set now.
     void ReStart();
 
 protected:
+    void OnEnable() override;
     void OnDestroy() override;
 
 private:

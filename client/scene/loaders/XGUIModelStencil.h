@@ -5,30 +5,30 @@
 
 class Renderer;
 
-/// Makes the graphic on its object a mask for the models and effects below it: they show only inside its shape.
+/// Makes the object's graphic a mask for the models and effects below it: they are visible inside its shape only.
 class XGUIModelStencil : public UIElement, public IModelStencil
 {
     REGISTERED(XGUIModelStencil)
 
 public:
-    std::int32_t stencilRef = 2; ///< what the mask writes
+    std::int32_t stencilRef = 2; ///< stencil value of the mask
 
-    // Stored for content.
+    // Stored for the content
     bool includeUI = false;
     bool changeQueueRnender = false;
     std::int32_t queueSet = 3000;
     std::int32_t queue = 3000;
 
     Graphic* graphic() const { return m_Graphic; }
-    /// Another graphic becomes the mask; the one before gets its material back.
+    /// Uses another graphic as the mask; the last one gets its material back.
     void setGraphic(Graphic* graphic);
-    /// Takes the graphic on its own object.
+    /// Uses the object's own graphic.
     void Refresh();
 
     int StencilRef() const override { return stencilRef; }
     void TryGetRendererNdoProcess(SceneObject* gobj, int stencilComp) override;
     void AddRendererToStencil(Renderer& renderer, int stencilComp);
-    /// The same for graphics.
+    /// Does the same for graphics.
     void TryGetGraphicNdoProcess(SceneObject* gobj, int stencilCompOp);
     void AddGraphicToStencil(Graphic& graphic, int stencilCompOp);
 
@@ -37,5 +37,5 @@ protected:
 
 private:
     Ref<Graphic> m_Graphic;
-    Ref<Material> graphicMaterialBackUp; ///< what the mask had before
+    Ref<Material> graphicMaterialBackUp; ///< the graphic's material before the mask
 };

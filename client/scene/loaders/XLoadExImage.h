@@ -3,16 +3,16 @@
 #include "engine/objects/Action.h"
 #include "engine/ui/Image.h"
 
-/// Shows a picture file of the device, or hands it to whoever wants it.
+/// Loads an image file of the device, and shows it or passes it to a callback.
 class XLoadExImage : public Component
 {
     REGISTERED(XLoadExImage)
 
 public:
     Action<Texture*> loadComplete;
-    Ref<Image> loadImage; ///< may be none
+    Ref<Image> loadImage; ///< may be null
 
-    /// Takes the place of one that is still being loaded.
+    /// Replaces a running load.
     void StartLoadImage(const std::optional<std::string>& imagePath);
 
 private:

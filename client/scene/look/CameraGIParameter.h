@@ -3,7 +3,7 @@
 #include "engine/rendering/camera/CameraHooks.h"
 #include "engine/rendering/light/Environment.h"
 
-/// Gives its camera's picture an even light of its own, and says whether shadows are drawn from then on.
+/// Gives the camera's image an ambient light of its own, and sets whether shadows are drawn from then on.
 class CameraGIParameter : public Component, public CameraHook
 {
     REGISTERED(CameraGIParameter)
@@ -16,7 +16,7 @@ public:
     void AfterRender() override;
 
 private:
-    // Of the scene, while the camera draws.
+    // Values of the scene, stored while the camera draws
     AmbientMode m_mode = AmbientMode::Skybox;
     Color m_light;
 };

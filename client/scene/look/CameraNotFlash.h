@@ -4,7 +4,7 @@
 #include "engine/objects/Math.h"
 #include "engine/rendering/camera/CameraHooks.h"
 
-/// Keeps the flash of hits and lightning out of its camera's picture.
+/// Keeps the flash of hits and lightning out of the camera's image.
 class CameraNotFlash : public Component, public CameraHook
 {
     REGISTERED(CameraNotFlash)
@@ -14,5 +14,5 @@ public:
     void AfterRender() override;
 
 private:
-    Color m_rim; ///< of the world, while the camera draws
+    Color m_rim; ///< rim light of the world, stored while the camera draws
 };

@@ -3,7 +3,7 @@
 #include "engine/objects/Component.h"
 #include "engine/rendering/camera/CameraHooks.h"
 
-/// Keeps the scene's fog out of its camera's picture.
+/// Keeps the scene's fog out of the camera's image.
 class CameraNotFog : public Component, public CameraHook
 {
     REGISTERED(CameraNotFog)
@@ -13,5 +13,5 @@ public:
     void AfterRender() override;
 
 private:
-    bool m_fog = false; ///< of the scene, while the camera draws
+    bool m_fog = false; ///< fog of the scene, stored while the camera draws
 };

@@ -5,8 +5,8 @@
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/light/RenderQuality.h"
 
-/// Gives its camera's picture a fog of its own or none of the world's flashes, and draws it without shadows. For the
-/// cameras that show models in the interface.
+/// Draws the camera's image without shadows, with fog of its own or without the world's flashes. Used by cameras that
+/// show models in the interface.
 class CameraRendererAmbient : public Component, public CameraHook
 {
     REGISTERED(CameraRendererAmbient)
@@ -28,10 +28,10 @@ private:
         Color color;
         float start, end;
     };
-    /// Gives the one that was there.
+    /// Returns the previous value.
     static Fog SetFog(const Fog& fog);
 
-    // Of the world, while the camera draws.
+    // Values of the world, stored while the camera draws
     std::optional<Fog> m_fog;
     ShadowQuality m_shadows = ShadowQuality::All;
     int m_antiAliasing = 0;

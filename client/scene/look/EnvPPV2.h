@@ -2,13 +2,13 @@
 
 #include "engine/rendering/effects/PostProcessVolume.h"
 
-/// Gives a volume the effects that belong to the scene's present look.
+/// Gives a volume the effects of the scene's present look.
 class EnvPPV2 : public Component
 {
     REGISTERED(EnvPPV2)
 
 public:
-    Ref<PostProcessVolume> ppv; ///< the one on its own object unless set
+    Ref<PostProcessVolume> ppv; ///< by default, the volume on the same object
 
     void SetPPV(PostProcessVolume* volume) { ppv = volume; }
 

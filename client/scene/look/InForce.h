@@ -3,8 +3,8 @@
 #include "engine/objects/Scene.h"
 #include "engine/objects/State.h"
 
-/// Of the enabled components of a kind, the one whose look is in force: that of the active scene, else the latest. One
-/// whose scene loads beside the running one waits its turn.
+/// Finds the active one among the enabled components of a type: that of the active scene, otherwise the latest.
+/// Components of scenes that load additively wait until their scene is active.
 template <class T>
 class InForce
 {

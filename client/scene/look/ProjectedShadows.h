@@ -1,8 +1,8 @@
 #pragma once
 
-/// The shadows that the figures of the world throw onto its ground.
+/// Shadows that characters cast on the ground.
 struct ProjectedShadows
 {
-    /// Shows or hides them, and tells how they were. Whoever draws them fills it in at program start.
+    /// Shows or hides the shadows, and returns the previous state. Set at program start by the class that draws them.
     static inline bool (*SetVisible)(bool visible) = nullptr;
 };

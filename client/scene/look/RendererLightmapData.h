@@ -3,13 +3,13 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Math.h"
 
-/// Gives the renderer beside it its place in the scene's baked light.
+/// Gives the object's renderer its lightmap.
 class RendererLightmapData : public Component
 {
     REGISTERED(RendererLightmapData)
 
 public:
-    std::int32_t lightmapIndex = 0; ///< among the scene's own
+    std::int32_t lightmapIndex = 0; ///< index among the scene's own lightmaps
     Vector4 lightmapScaleOffset{0};
 
 protected:

@@ -268,14 +268,22 @@ Ref<Setting::WeatherDayandnight> Setting::AuthoredLook() const
 
 void Setting::ChangeCheckEnvParameter()
 {
-    if (const Ref<WeatherDayandnight> before = toParameter)
-        ForEachObject(before->obejctActives,
-                      [](SceneObject& object, bool)
-                      {
-                          if (object.activeInHierarchy())
-                              object.SetActive(false);
-                      });
-    toParameter = FindParameter();
+    const Ref<WeatherDayandnight> before = toParameter, now = toParameter = FindParameter();
+    if (!before)
+        return;
+    // What stays lit must not blink, and its effects would begin anew.
+    const auto isKept = [&](const SceneObject& object)
+    {
+        return now && std::any_of(now->obejctActives.begin(), now->obejctActives.end(),
+                                  [&](const Ref<ObjectActive>& entry)
+                                  { return entry && entry->active && entry->gameObject == &object; });
+    };
+    ForEachObject(before->obejctActives,
+                  [&](SceneObject& object, bool)
+                  {
+                      if (object.activeInHierarchy() && !isKept(object))
+                          object.SetActive(false);
+                  });
 }
 
 Setting::WeatherDayandnight* Setting::FindParameter() const

@@ -35,7 +35,7 @@ void XSFlashLight::OnCreate()
 {
     if (!thunderLight)
         thunderLight = Environment::Of(*this).sun;
-    // Another one that shares the light may just be flashing.
+    // Another component that shares the light may be flashing.
     const auto first = std::ranges::find_if(s_existing, [&](const auto& other)
                                             { return other && other->thunderLight == thunderLight; });
     const XSFlashLight* known = first == s_existing.end() ? nullptr : first->get();
@@ -67,7 +67,7 @@ void XSFlashLight::OnDisable()
     CancelInvoke();
     if (thunderLight)
         thunderLight->intensity = oldIntensity;
-    if (m_flash) // others may have changed it since then
+    if (m_flash) // other components may have changed the light since
         ShaderGlobals::SetColor(c_rimColor, oldColor);
     StopRoutine(std::exchange(m_flash, nullptr));
 }

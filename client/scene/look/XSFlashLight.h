@@ -4,7 +4,7 @@
 #include "engine/objects/State.h"
 #include "engine/rendering/light/Light.h"
 
-/// Thunder: flashes of a light, and of the rims of all characters, with a sound.
+/// Thunder: flashes of a light and of all characters' rim light, with a sound.
 class XSFlashLight : public Component
 {
     REGISTERED(XSFlashLight)
@@ -12,18 +12,18 @@ class XSFlashLight : public Component
 public:
     enum class FlashMode : std::int32_t
     {
-        once = 1, ///< when it is enabled
+        once = 1, ///< when the component is enabled
         loop = 2
     };
 
     FlashMode mFlashMode = FlashMode::once;
     float repeatTime = 4;    ///< seconds between flashes
-    float startTime = 4;     ///< seconds before the first one that repeats
-    Ref<Light> thunderLight; ///< the sun unless set
+    float startTime = 4;     ///< seconds before the first repeated flash
+    Ref<Light> thunderLight; ///< the sun by default
     Color colorLight = c_white;
     float waitTime = 0;                  ///< seconds from the sound to the light
-    std::vector<Vector2> intensityArray; ///< the steps of a flash: brightness and seconds
-    std::vector<Color> colors;           ///< of the rims, step by step
+    std::vector<Vector2> intensityArray; ///< steps of a flash: brightness and seconds
+    std::vector<Color> colors;           ///< rim colours of the steps
     Ref<AudioClip> sound;
     float soundVolume = 1;
     Ref<AudioSource> source;
@@ -42,8 +42,8 @@ private:
     static inline State<std::vector<Ref<XSFlashLight>>> s_existing;
 
     float oldIntensity = 0;
-    Color m_lightColor; ///< that the light had
-    Color oldColor;     ///< of the rims
+    Color m_lightColor; ///< colour of the light before the flash
+    Color oldColor;     ///< rim colour before the flash
     Ref<Routine> m_flash;
 };
 

@@ -3,13 +3,13 @@
 #include "client/scene/posteffects/PostEffectsBase.h"
 #include "engine/rendering/camera/Camera.h"
 
-/// Limits the image effect of the camera beside it to some layers: a second camera draws the others over its picture.
+/// Limits the camera's post effect to some layers: a second camera draws the other layers over the image.
 class BloomLayer : public Component, public CameraHook
 {
     REGISTERED(BloomLayer)
 
 public:
-    std::int32_t layer = 0; ///< a mask of those with the effect
+    std::int32_t layer = 0; ///< mask of the layers with the effect
 
     void BeforeRender() override;
 
@@ -21,8 +21,8 @@ protected:
 
 private:
     Ref<Camera> m_Camera;
-    Ref<Camera> m_PPECamera; ///< the second one
+    Ref<Camera> m_PPECamera; ///< second camera
     Ref<XImageEffects::PostEffectsBase> m_PostEffectsBase;
-    std::int32_t m_LastLayer = 0; ///< what the camera drew before
-    bool m_isLimited = false;     ///< it draws `layer` alone
+    std::int32_t m_LastLayer = 0; ///< culling mask of the first camera before
+    bool m_isLimited = false;     ///< the first camera draws only `layer`
 };

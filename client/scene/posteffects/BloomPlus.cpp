@@ -79,7 +79,7 @@ namespace
 const PropertyId c_threshold("_Threshhold"), c_intensity("_Intensity"), c_other("_ColorBuffer"),
     c_offsets("_Offsets"), c_tint("_TintColor"), c_saturation("_Saturation"), c_stretch("_StretchWidth");
 
-/// Passes of the shader that puts pictures together. The first two do it as the blend modes are numbered.
+/// Passes of the shader that combines textures. The first two have the values of the blend modes.
 namespace Blend
 {
 enum : int
@@ -94,7 +94,7 @@ enum : int
 };
 }
 
-/// Passes of the one that blurs.
+/// Passes of the blur shader.
 namespace Smear
 {
 enum : int
@@ -106,7 +106,7 @@ enum : int
 };
 }
 
-constexpr float c_reference = 512; ///< blurs are as wide as on a picture of this height
+constexpr float c_reference = 512; ///< image height at which blurs have their nominal width
 
 void CopyAnew(RenderTexture* from, RenderTexture* to, Material* material = nullptr, int pass = -1)
 {
@@ -244,7 +244,7 @@ void BloomPlus::RenderImage(RenderTexture& source, RenderTexture* destination)
             Blur({0, spread}, bright, upright);
             Blur({spread / aspect, 0}, upright, bright);
         }
-        // Fine pictures keep the narrow blurs beside the wide ones.
+        // Large images keep the narrow blurs, too.
         if (isFine && i == 0)
             CopyAnew(bright, small);
         else if (isFine)

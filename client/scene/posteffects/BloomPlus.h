@@ -5,7 +5,7 @@
 namespace XImageEffects
 {
 
-/// Lets the bright parts of its camera's picture shine over their edges, and flare if wanted.
+/// Bloom: makes bright parts of the camera's image glow beyond their edges, optionally with lens flares.
 class BloomPlus : public PostEffectsBase
 {
     REGISTERED(BloomPlus)
@@ -46,7 +46,7 @@ public:
 
     float bloomIntensity = 0.5f;
     float bloomThreshold = 0.5f;
-    Color bloomThresholdColor = c_white; ///< a factor for each colour
+    Color bloomThresholdColor = c_white; ///< factor for each colour channel
     std::int32_t bloomBlurIterations = 2;
     float sepBlurSpread = 2.5f;
 
@@ -57,7 +57,7 @@ public:
     Color flareColorA{0.4f, 0.4f, 0.8f, 0.75f}, flareColorB{0.4f, 0.8f, 0.8f, 0.75f},
         flareColorC{0.8f, 0.4f, 0.8f, 0.75f}, flareColorD{0.8f, 0.4f, 0, 0.75f};
     Ref<Texture> lensFlareVignetteMask;
-    // Of streaks.
+    // Streaks
     std::int32_t hollywoodFlareBlurIterations = 2;
     float flareRotation = 0; ///< in radians
     float hollyStretchWidth = 2.5f;
@@ -67,7 +67,7 @@ public:
     bool CheckResources() override;
     void RenderImage(RenderTexture& source, RenderTexture* destination) override;
 
-    // The steps that it is made of, from one picture to another.
+    // Steps of the effect, from one texture to another
     void BrightFilter(Color threshold, RenderTexture* from, RenderTexture* to);
     void BrightFilter(float threshold, RenderTexture* from, RenderTexture* to);
     void Vignette(float amount, RenderTexture* from, RenderTexture* to);
@@ -76,7 +76,7 @@ public:
 
 private:
     bool HasMaterials() const;
-    /// Scripts may ask for a single step before any picture was drawn.
+    /// Creates the materials, since scripts may call a single step before the first image.
     bool IsReady() { return HasMaterials() || CheckResources(); }
     bool UsesHdr(const RenderTexture& source) const;
     void Blur(Vector2 offset, RenderTexture* from, RenderTexture* to);
@@ -84,7 +84,7 @@ private:
     void DrawGhosts(RenderTexture* flares, RenderTexture* scratch, RenderTexture* bright);
     void DrawStreaks(RenderTexture* flares, RenderTexture* scratch, RenderTexture* bright, float aspect);
 
-    bool doHdr = false; ///< in the present picture
+    bool doHdr = false; ///< in the present image
     Ref<Material> lensFlareMaterial, screenBlend, blurAndFlaresMaterial, brightPassFilterMaterial;
 };
 

@@ -4,14 +4,14 @@
 #include "client/core/LatestRequest.h"
 #include "engine/rendering/effects/ColorCorrectionRamp.h"
 
-/// Gives the colour correction of the camera beside it another ramp, by its asset name.
+/// Replaces the ramp of the camera's colour correction, by its asset name.
 class CCRampReplace : public Component
 {
     REGISTERED(CCRampReplace)
 
 public:
     const std::string& assetName() const { return m_assetName; }
-    /// An empty name brings the effect's own ramp back.
+    /// An empty name restores the effect's own ramp.
     void setAssetName(const std::string& name);
     float replaceSaturation() const { return m_replaceSaturation; }
     void setReplaceSaturation(float saturation);

@@ -46,7 +46,7 @@ REGISTER(CameraResolution, Component)
     c.Operation<&T::DoRenderBlurByCaptureScreenhot>("DoRenderBlurByCaptureScreenhot");
 }
 
-/// Opaque with a texture, else not to be seen.
+/// Shows the texture opaque; without a texture, the image is transparent.
 static void Show(RawImage* image, Texture* texture)
 {
     if (!image)
@@ -128,7 +128,7 @@ void CameraResolution::LateUpdate()
     {
         if (!rawImage)
             return;
-        // The screen may have changed, too.
+        // The screen's size may have changed, too.
         const RenderDescription wanted = DescribeStill(m_ScaleFactor);
         if (m_Camera->enabled() && m_Camera->cullingMask != 0 &&
             (!renderTexture || renderTexture->width() != wanted.width ||
@@ -218,7 +218,7 @@ void CameraResolution::ClearBlur()
 
 void CameraResolution::ClearBlurRenderTexture()
 {
-    blurRenderTexture = nullptr; // whoever still shows it keeps it
+    blurRenderTexture = nullptr; // other users keep their reference
     RefreshCapture();
 }
 

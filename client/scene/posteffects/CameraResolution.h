@@ -7,48 +7,48 @@
 #include "engine/rendering/camera/CameraHooks.h"
 #include "engine/ui/RawImage.h"
 
-/// Lets its camera draw a smaller picture, which a raw image shows over the whole screen, and puts a blurred still in
-/// its place behind views that cover the screen. The camera rests meanwhile.
+/// Lets the camera draw a smaller image, which a raw image shows on the whole screen. Behind views that cover the
+/// screen, a blurred still replaces it, and the camera is disabled.
 class CameraResolution : public Component, public CameraHook
 {
     REGISTERED(CameraResolution)
 
 public:
-    static inline State<Ref<CameraResolution>> current; ///< the one created last
+    static inline State<Ref<CameraResolution>> current; ///< last one created
 
-    Ref<RawImage> rawImage;  ///< shows the live picture or the still
-    Ref<RawImage> blurImage; ///< shows the still alone
+    Ref<RawImage> rawImage;  ///< shows the live image or the still
+    Ref<RawImage> blurImage; ///< shows the still only
     float scaleFactor() const { return m_ScaleFactor; }
     void setScaleFactor(float scale) { m_ScaleFactor = std::clamp(scale, 0.1f, 1.0f); }
     bool isSupportDepth = false; ///< the camera may keep a depth texture
     Ref<RenderTexture> renderTexture;
 
-    bool isCapture = false;       ///< the still is wanted
-    bool captureUpdate = false;   ///< the still is taken anew in each frame
-    bool isManualCapture = false; ///< the raw image stays although the camera draws nothing
-    bool isBlur = true;           ///< else the still is a plain copy
+    bool isCapture = false;       ///< a still is requested
+    bool captureUpdate = false;   ///< renews the still in each frame
+    bool isManualCapture = false; ///< keeps the raw image although the camera draws nothing
+    bool isBlur = true;           ///< otherwise the still is a plain copy
     int downsample = 2;
     int blurIterations = 1;
     float blurSize = 3;
-    float blurScaleFactor = 0.2f; ///< the still's size as a share of the screen's
+    float blurScaleFactor = 0.2f; ///< size of the still relative to the screen
     RenderFormat renderTextureFormat = RenderFormat::Rgb565;
     Ref<RenderTexture> blurRenderTexture;
 
-    /// Makes a still now, of what the camera sees; none is its own.
+    /// Creates a still of the camera's image now. Null means the component's own camera.
     void RenderBlur(Camera* camera = nullptr);
     void RenderBlurByTexture(Texture& texture);
     void ClearBlur();
     void ClearBlurRenderTexture();
     void RefreshCapture();
 
-    /// Takes a picture of the screen, interface included, and tells when it can be used.
+    /// Takes a screenshot, including the interface, and calls back when it is ready.
     void PrepareCaptureScreen(Action<> ready);
     bool captureScreenMark = false;
     Action<> onCaptureScreenReady;
     Ref<Texture> CaptureScreen;
     Ref<Routine> RecordFrame();
 
-    // For the current one.
+    // Forwarded to `current`
     static void DoRenderBlur(Camera* camera);
     static void DoRenderBlurByCaptureScreenhot();
 
@@ -61,16 +61,16 @@ protected:
     void OnDestroy() override;
 
 private:
-    /// Says so in the log when there is none.
+    /// Returns `current`, and logs an error when it is null.
     static CameraResolution* FindCurrent();
     RenderDescription DescribeStill(float scale) const;
-    /// None of no size: the camera draws to the screen again.
+    /// A size of 0 makes the camera draw to the screen again.
     void SetTargetSize(int width, int height);
     void FollowCapture();
 
     Ref<Camera> m_Camera;
-    bool m_isResting = false; ///< the camera has been switched off for a still
+    bool m_isResting = false; ///< the camera was disabled for a still
     float m_ScaleFactor = 1;
-    float m_OldScaleFactor = 1; ///< of the target that is there
+    float m_OldScaleFactor = 1; ///< scale of the present render target
     FastBlur m_blur;
 };

@@ -4,7 +4,7 @@
 #include "engine/objects/Component.h"
 #include "engine/rendering/camera/CameraHooks.h"
 
-/// Makes its camera's picture swim: the blur rises and falls again and again, as the entries of a pattern say in turn.
+/// Blurs the camera's image in waves, by the entries of a pattern one after another.
 class CameraTrick : public Component, public ImageHook
 {
     REGISTERED(CameraTrick)
@@ -15,16 +15,16 @@ public:
         REGISTERED(BlurParameter)
 
     public:
-        float mblurSpeed = 0;   ///< seconds that it rises, and falls
-        float mblurMaxSize = 0; ///< between the two
+        float mblurSpeed = 0;   ///< seconds of the rise, and of the fall
+        float mblurMaxSize = 0; ///< largest blur, between rise and fall
     };
 
     std::vector<Ref<BlurParameter>> parameter{New<BlurParameter>()};
     int downsample = 0;
     int blurIterations = 1;
-    float blurSizeMax = 3; ///< of the present entry
-    float blurRate = 2;    ///< of the present entry
-    bool isReset = false;  ///< before the next picture
+    float blurSizeMax = 3; ///< value of the present entry
+    float blurRate = 2;    ///< value of the present entry
+    bool isReset = false;  ///< restarts with the next image
     bool IsDynamicBlur() const { return m_isDynamicBlur; }
     void setIsDynamicBlur(bool isDynamic);
     void ResetParameter();
@@ -38,7 +38,7 @@ private:
     bool m_isDynamicBlur = false;
     float blurSize = 0;
     bool isIncreasing = true;
-    float totaltime = 0; ///< from the start of the rise, or to the end of the fall
+    float totaltime = 0; ///< seconds since the start of the rise, or until the end of the fall
     std::size_t curBlurIndex = 0;
     FastBlur m_blur;
 };

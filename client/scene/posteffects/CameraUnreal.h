@@ -5,7 +5,7 @@
 namespace XImageEffects
 {
 
-/// Takes the colour out of its camera's picture.
+/// Removes the colour from the camera's image.
 class CameraUnreal : public PostEffectsBase
 {
     REGISTERED(CameraUnreal)

@@ -2,7 +2,7 @@
 
 #include "client/scene/posteffects/CameraUnreal.h"
 
-/// Fades the grey look of the camera beside it in.
+/// Fades in the grey look of the camera's `CameraUnreal`.
 class CameraUnrealReplace : public Component
 {
     REGISTERED(CameraUnrealReplace)
@@ -10,7 +10,7 @@ class CameraUnrealReplace : public Component
 public:
     std::int32_t Speed = 5; ///< a second
 
-    /// Anew from full colour; or back to it at once.
+    /// Starts again from full colour, or restores full colour at once.
     void SetGrayUnreal(bool isGray);
 
 protected:

@@ -5,19 +5,19 @@
 class Material;
 class RenderTexture;
 
-/// Part of the effects that blur a picture away from a point: how much of that is mixed into the sharp picture fades.
+/// Part of the effects that blur an image away from a point: fades the blurred image in and out.
 struct FadingBlur
 {
     float blurFactor = 0.0109f;
-    float lerpFactor = 0;     ///< share of the blurred picture, from 0 to 1
-    float targetLerp = 0;     ///< share that it is going to be
-    int downSampleFactor = 1; ///< how often the blurred picture's size is halved
+    float lerpFactor = 0;     ///< fraction of the blurred image, from 0 to 1
+    float targetLerp = 0;     ///< fraction at the end of the fade
+    int downSampleFactor = 1; ///< number of times that the blurred image is halved in size
     Vector2 blurCenter{0.5f};
-    bool bEnabled = false; ///< not yet faded out
+    bool bEnabled = false; ///< false once faded out
 
-    /// By a share of the way; false as soon as nothing is left of it.
+    /// Fades by a step. Returns false when the effect is no longer visible.
     bool Fade(float share);
-    /// `name` and a number call the textures on the way.
+    /// Intermediate textures are named after `name`, with a number.
     void Mix(Material& material, RenderTexture& source, RenderTexture* destination,
              const std::string& name) const;
 };

@@ -4,16 +4,17 @@
 
 class RenderTexture;
 
-/// A picture made smaller and blurred, down and across in turns. Draws nothing while its shader is missing.
+/// Creates a smaller, blurred copy of a texture by vertical and horizontal passes. Draws nothing while the shader is
+/// missing.
 class FastBlur
 {
 public:
-    int downsample = 0; ///< how often the size is halved
+    int downsample = 0; ///< number of times that the size is halved
     int iterations = 1;
-    float size = 3; ///< spread in pixels
+    float size = 3; ///< width of the blur in pixels
 
-    /// `owner` names the textures on the way, for whoever looks at what is drawn.
+    /// Intermediate textures are named after `owner`, for debugging.
     void Draw(Texture& source, RenderTexture* destination, const std::string& owner);
 
-    Ref<Material> material; ///< made at first use
+    Ref<Material> material; ///< created on first use
 };

@@ -4,19 +4,19 @@
 #include "engine/rendering/camera/CameraHooks.h"
 #include "engine/rendering/materials/Material.h"
 
-/// Reworks its camera's picture with one shader. While that is missing, the picture stays as it is.
+/// Base of image effects with one shader. While the shader is missing, the image stays as it is.
 class PostEffectBase : public Component, public ImageHook
 {
     REGISTERED(PostEffectBase)
 
 public:
-    /// None without a shader that works here.
+    /// Returns null without a shader that the device supports.
     Material* _Material();
 
     void RenderImage(RenderTexture& source, RenderTexture* destination) override;
 
 protected:
-    /// As soon as the shaders are there.
+    /// Called when the shaders are loaded.
     void TakeShader(const std::string& name);
     virtual void Draw(Material& material, RenderTexture& source, RenderTexture* destination) = 0;
 

@@ -7,19 +7,20 @@
 namespace XImageEffects
 {
 
-/// Reworks its camera's picture with shaders that content or its creator names. Switches itself off where the device
-/// is not up to it.
+/// Base of image effects whose shaders are named by the content or the creator. The component disables itself on
+/// devices that don't support it.
 class PostEffectsBase : public Component, public ImageHook
 {
     REGISTERED(PostEffectsBase)
 
 public:
-    /// Makes what is missing; false when the effect cannot be drawn here.
+    /// Creates missing resources. Returns false when the device doesn't support the effect.
     virtual bool CheckResources() { return isSupported; }
 
 protected:
     bool CheckSupport(bool needDepth);
-    /// The given material when it has that shader, else a new one; none when the shader does not work here.
+    /// Returns the given material if it has the shader, otherwise a new one; null when the device doesn't support the
+    /// shader.
     static Ref<Material> CheckShaderAndCreateMaterial(Shader* shader, Ref<Material> material);
     void ReportAutoDisable();
 

@@ -3,7 +3,7 @@
 #include "engine/rendering/effects/PostProcessLayer.h"
 #include "engine/rendering/effects/PostProcessVolume.h"
 
-/// The post-processing of one object: its layer, and volumes that are known by keys.
+/// Post-processing of one object: its layer, and volumes by key.
 class PostProcessHandle : public Counted
 {
     REGISTERED(PostProcessHandle)
@@ -14,18 +14,18 @@ public:
 
     Ref<SceneObject> gameObject;
     std::unordered_map<std::string, Ref<PostProcessVolume>> volumeMap;
-    std::string keyPrefix = "key_"; ///< of volumes without a key of their own
+    std::string keyPrefix = "key_"; ///< key prefix of volumes without a key
     std::int32_t selfAddCounter = 0;
 
     PostProcessLayer* layer() const { return m_layer; }
 
-    /// False once the object is gone. A layer that was lost is made anew.
+    /// Returns false once the object was destroyed. Recreates a missing layer.
     bool IsValid();
-    /// Which layers' volumes count.
+    /// Sets the layers whose volumes are used.
     void SetVolumeLayer(const std::vector<std::string>& layerNames);
 
     bool TryGetVolume(const std::string& key, Ref<PostProcessVolume>& volume) const;
-    /// The one of that key, or a new one without a profile. None once the object is gone.
+    /// Returns the volume of that key, or a new one without a profile. Null once the object was destroyed.
     PostProcessVolume* AddVolume(std::string key, bool isGlobal, std::int32_t priority);
     void RemoveVolume(const std::string& key);
     void Dispose();
@@ -34,7 +34,7 @@ private:
     Ref<PostProcessLayer> m_layer;
 };
 
-/// The handles of all cameras that have post-processing, and the shaders that it uses.
+/// Handles of all cameras with post-processing, and their shaders.
 class PostProcessUtility
 {
 public:
@@ -44,12 +44,12 @@ public:
     static PostProcessResources* postProcessResources();
     static void setPostProcessResources(Ref<PostProcessResources> resources);
 
-    /// Gives the shaders to all that are there and to those to come. None changes nothing.
+    /// Sets the shaders of all present and later handles. Ignores null.
     static void Init(Ref<PostProcessResources> resources);
 
-    /// The object's handle, or a new one.
+    /// Returns the object's handle, or a new one.
     static PostProcessHandle* ApplyPPVToCamera(SceneObject* object);
-    /// None when there is none that works.
+    /// Returns null without a usable handle.
     static PostProcessHandle* TryGetPostProcessHandle(SceneObject* object);
     static void RemovePostProcessHandle(SceneObject* object);
 };

@@ -41,7 +41,7 @@ void Hide(PostProcessVolume* volume, bool remove)
         volume->profile->Remove(ClassOf<T>());
 }
 
-/// Moves a parameter from where it is to another value, unless the effect has been displayed again meanwhile.
+/// Animates a parameter from its present value, until the effect is displayed again.
 template <class T>
 Ref<Tween> Fade(T& settings, PostParameter<float> T::*parameter, float to, float time)
 {
@@ -86,7 +86,7 @@ Ref<Tween> PostProcessVolumeUtility::DisplayRadialBlur(PostProcessVolume* volume
     Ref<TweenSequence> sequence = Tweens::Sequence();
     sequence->Add(Fade(*blur, &RadialBlur::leftLerpFactor, lerp, time));
     sequence->Add(Fade(*blur, &RadialBlur::leftLerpFactor, 0, time));
-    sequence->Call( // scripts may put a listener of their own in place of all others
+    sequence->Call( // scripts may replace all other listeners by their own
         [blur = Ref<RadialBlur>(blur), display]
         {
             if (blur && blur->displays == display)

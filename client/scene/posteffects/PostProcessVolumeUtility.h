@@ -4,25 +4,25 @@
 
 class Tween;
 
-/// Switches the effects of a volume. What is set takes effect whatever other volumes say.
+/// Enables effects of a volume, with priority over other volumes.
 class PostProcessVolumeUtility
 {
 public:
     REGISTERED_VALUE(PostProcessVolumeUtility)
 
-    /// The volume's own, made when it has none.
+    /// Returns the volume's profile, and creates it when missing.
     static PostProcessProfile* TryGetPofile(PostProcessVolume* volume);
-    /// Of one effect, made when they are missing.
+    /// Returns the settings of one effect, and creates them when missing.
     static PostEffectSettings* TryGetSetting(PostProcessVolume* volume, const Class& effect);
 
-    /// Comes and goes in that time each. Without a time it stays until it is hidden, and there is no tween.
+    /// Fades in and out in that time each. With a time of 0 the effect stays until it is hidden, and null is returned.
     static Ref<Tween> DisplayRadialBlur(PostProcessVolume* volume, float lerp, float time);
     static Ref<Tween> DisplayGrayscale(PostProcessVolume* volume, bool isGary, float time);
     static void DisplayBloom(PostProcessVolume* volume, float intensity, float threshold);
     static void DisplayDepthOfField(PostProcessVolume* volume, float focusDistance, float aperture,
                                     float focalLength);
 
-    // With `remove` its settings go, too.
+    // With `remove`, the settings are removed, too.
     static void HideRadialBlur(PostProcessVolume* volume, bool remove);
     static void HideGrayscale(PostProcessVolume* volume, bool remove);
     static void HideBloom(PostProcessVolume* volume, bool remove);

@@ -6,7 +6,7 @@
 namespace XImageEffects
 {
 
-/// A radial blur whose shader comes with its camera.
+/// Radial blur whose shader is loaded with the camera.
 class RadialBlurEffect : public PostEffectsBase, public FadingBlur
 {
     REGISTERED(RadialBlurEffect)

@@ -3,16 +3,16 @@
 #include "client/scene/posteffects/FadingBlur.h"
 #include "client/scene/posteffects/PostEffectBase.h"
 
-/// A radial blur for a moment of play, or until it is hidden.
+/// Radial blur for a given time, or until it is hidden.
 class RadialBlurEffect2 : public PostEffectBase, public FadingBlur
 {
     REGISTERED(RadialBlurEffect2)
 
 public:
-    float showTime = 3;  ///< seconds, whatever the game's time does
-    float lerpSpeed = 1; ///< share of the way that it fades in a second
+    float showTime = 3;  ///< seconds in real time
+    float lerpSpeed = 1; ///< change of the blurred fraction per second
 
-    /// -1 keeps it until it is hidden.
+    /// Shows the effect; -1 seconds keep it until it is hidden.
     void Show(float lerp, float time);
     void Hide();
 

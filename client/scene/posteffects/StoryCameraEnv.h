@@ -15,17 +15,17 @@ public:
     Vector3 tonemapping{0};
 };
 
-/// On a story's camera: how much detail it draws, and the water that mirrors it.
+/// Component of a story's camera: sets its level of detail and the water that it reflects in.
 class StoryCameraEnv : public Component, public CameraHook
 {
     REGISTERED(StoryCameraEnv)
 
 public:
-    static inline State<std::int32_t> lodid = 90; ///< of the detail in the table of quality settings
+    static inline State<std::int32_t> lodid = 90; ///< id of the level of detail in `GlobalQualitySetting`
 
     Ref<ReflectiveWater> water;
 
-    /// Kept for scripts.
+    /// Kept for scripts
     void SetBloomParameter(Ref<BloomParams> parameter) { m_BloomParams = std::move(parameter); }
     void SetWater(ReflectiveWater* reflective) { water = reflective; }
 

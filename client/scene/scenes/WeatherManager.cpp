@@ -69,14 +69,14 @@ void SwitchKeywords(Weather weather)
         ShaderGlobals::EnableKeyword(weather == Weather::Snow ? c_snowy : c_wet);
 }
 
-/// The present sky; none when it has no exposure.
+/// Returns the material of the present sky; null when it has no exposure.
 Ref<Material> SkyMaterial()
 {
     const Ref<Material>& sky = Environment::current().skybox;
     return sky && sky->HasProperty(c_exposure) ? sky : nullptr;
 }
 
-/// That of the dome which some scenes have around them; none when it has no tint.
+/// Returns the material of the sky dome, which some scenes have; null when it has no tint.
 Ref<Material> DomeMaterial()
 {
     const XScene* scene = XScene::activeXScene;
@@ -86,7 +86,7 @@ Ref<Material> DomeMaterial()
     return material && material->HasProperty(c_tint) ? material : nullptr;
 }
 
-/// Whether the character in focus stands under a roof.
+/// Returns whether the character in focus stands under a roof.
 bool IsIndoors()
 {
     constexpr float c_near = 5;
@@ -127,7 +127,7 @@ void WeatherManager::SetSkylight(Skylight skylight)
 
 void WeatherManager::OnChange()
 {
-    StopRoutine(std::exchange(m_skyChange, nullptr)); // it would go on towards the sky before
+    StopRoutine(std::exchange(m_skyChange, nullptr)); // otherwise the last change would go on
     const Sky sky = GetSky();
     if (const Ref<Material> material = SkyMaterial())
         material->SetFloat(c_exposure, sky.exposure);
@@ -138,7 +138,7 @@ void WeatherManager::OnChange()
 
 void WeatherManager::SetWeather(std::int32_t weather)
 {
-    // Two changes at once would each write how far it has come.
+    // Two changes at once would overwrite each other's values.
     StopRoutine(std::exchange(m_skyChange, nullptr));
     StopRoutine(m_change);
     m_change = StartRoutine(ChangeParameters(static_cast<Weather>(weather)));
@@ -149,7 +149,7 @@ bool WeatherManager::Advance(double start, double duration, float& value) const
     const double progress = duration > 0 ? (Clock::gameTime() - start) / duration : 1;
     const float reached = curve.Evaluate(static_cast<float>(progress));
     value = Clamp01(reached);
-    return reached >= 1 || progress >= std::max(curve.duration(), 1.0f); // some curves end lower
+    return reached >= 1 || progress >= std::max(curve.duration(), 1.0f); // some curves end below 1
 }
 
 Ref<Routine> WeatherManager::ChangeSky(Weather weather)
@@ -164,7 +164,7 @@ Ref<Routine> WeatherManager::ChangeSky(Weather weather)
     {
         float value = 0;
         const bool isOver = Advance(start, c_skySeconds, value);
-        if (material) // from wherever it is by now
+        if (material) // starts from the present value
             material->SetFloat(c_exposure, Lerp(material->GetFloat(c_exposure), target.exposure, value));
         if (dome)
             dome->SetColor(c_tint, Lerp(from, target.tint, value));

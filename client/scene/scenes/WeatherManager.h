@@ -6,8 +6,8 @@
 #include "engine/objects/Math.h"
 #include "engine/objects/State.h"
 
-/// Makes the whole world wet or snowy, whatever scene is open: the shaders' weather, the sky, and rain or snow before
-/// the camera. The launcher adds the only one.
+/// Makes the whole world wet or snowy, in all scenes: the shaders' weather parameters, the sky, and rain or snow in
+/// front of the camera. The launcher adds the only instance.
 class WeatherManager : public Component
 {
     REGISTERED(WeatherManager)
@@ -34,16 +34,16 @@ public:
 
     static WeatherManager* Instance() { return s_Instance; }
 
-    Curve curve = Curve::Linear(0, 0, 1, 1); ///< of every change by and by
+    Curve curve = Curve::Linear(0, 0, 1, 1); ///< of all gradual changes
     float snowTime = 8, rainTime = 4;        ///< seconds until the ground is covered or wet
 
-    /// By and by.
+    /// Changes the weather gradually.
     void SetWeather(std::int32_t weather);
-    /// At once.
+    /// Changes the weather at once.
     void SetWeather(Weather weather);
     void SetSkylight(Skylight skylight);
     bool IsWetness() const { return m_CurWeather == Weather::Wetness; }
-    /// Shows the weather before the camera, if there is one that can.
+    /// Shows rain or snow in front of the camera.
     void ChangeCameraEffect();
     PrefabLoader* cameraEffect();
 
@@ -51,7 +51,7 @@ protected:
     void OnCreate() override;
 
 private:
-    /// What the sky turns to.
+    /// Target values of the sky
     struct Sky
     {
         float exposure;
@@ -63,7 +63,7 @@ private:
     void OnChange();
     Ref<Routine> ChangeSky(Weather weather);
     Ref<Routine> ChangeParameters(Weather weather);
-    /// How far a change is, by the curve. True once it is over.
+    /// Calculates the progress of a change by the curve. Returns true once the change is over.
     bool Advance(double start, double duration, float& value) const;
 
     static inline State<Ref<WeatherManager>> s_Instance;

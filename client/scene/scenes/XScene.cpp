@@ -79,8 +79,8 @@ REGISTER(XScene, Counted)
 
 namespace
 {
-/// A request's place among those that wait. Each runs to its end before the next, since two that closed and loaded
-/// scenes in turn would close each other's.
+/// Position of a request in the queue. Each request runs to its end before the next one, since two requests that close
+/// and load scenes alternately would close each other's scenes.
 class PlaceInLine
 {
 public:
@@ -139,9 +139,10 @@ bool XScene::ReLoadErrScene(const std::string& assetName)
         return false;
     }
     const LoadSceneMode mode = scene->loadSceneMode();
-    const std::string name = assetName; // it may be the scene's own
+    const std::string name = assetName; // copy, since `assetName` may be the scene's own
     UnLoadScene(name);
-    AssetBundleManager::Instance()->UnloadAllAssetBundle(); // forgets the failure, or it would come at once
+    AssetBundleManager::Instance()
+        ->UnloadAllAssetBundle(); // otherwise the bundle would report the same error again
     LoadScene(name, mode);
     return true;
 }
@@ -162,7 +163,7 @@ Ref<Routine> XScene::ServeRequest(std::string assetName, LoadSceneMode mode, boo
         co_await NextFrame();
 
     Ref<XScene> registered = Find(assetName);
-    if (registered && !registered->m_EngineScene) // its load has failed
+    if (registered && !registered->m_EngineScene) // the load has failed
     {
         const Ref<Routine> unload = registered->UnloadScene(true);
         co_await unload;
@@ -208,7 +209,7 @@ void XScene::CreateEmptyScene()
         return;
     Scene* empty = Scenes::Create(c_empty);
     const Ref<Scene> active = Scenes::active();
-    Scenes::SetActive(empty); // new objects go there
+    Scenes::SetActive(empty); // new objects are created there
     SceneObject::Make("EmptyCamera")->AddComponent<Camera>()->depth = -99;
     Scenes::SetActive(active);
 }

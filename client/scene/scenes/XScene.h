@@ -10,11 +10,11 @@ class Light;
 class XEnvironmentSetting;
 class XSceneMatQuality;
 
-/// A scene of the world, and the register of all that are loaded, by asset name. The scripts ask for scenes and
-/// follow them through the callbacks.
+/// Scene of the world, and the register of all loaded scenes by asset name. The scripts request scenes, and follow them
+/// through the callbacks.
 ///
-/// All that belongs to a scene hangs below its root object "XScene". The child "Cameras" holds the scene's own
-/// cameras, all disabled; "Effects" holds particles, sorted by quality layer.
+/// All objects of a scene are below its root object "XScene". The child "Cameras" has the scene's own cameras, all
+/// disabled; "Effects" has particles, sorted by quality layer.
 class XScene : public Counted
 {
     REGISTERED(XScene)
@@ -29,46 +29,46 @@ public:
     }
 
     static inline State<std::string> GLOBAL_SCENE_MAT_QUALITY =
-        "GLOBAL_SCENE_MAT_QUALITY"; ///< the named quality level of scene materials
+        "GLOBAL_SCENE_MAT_QUALITY"; ///< named quality level of scene materials
     static inline State<Action<float /*progress*/>> onProgress;
     static inline State<Action<AssetManagement::AssetInternalLoader*>>
-        onProgressLoader;                     ///< at the same moment, afterwards
-    static inline State<Action<>> onComplete; ///< a frame after a scene has come, or is active again
+        onProgressLoader;                     ///< raised after `onProgress`
+    static inline State<Action<>> onComplete; ///< a frame after a scene was loaded or activated
     static inline State<Action<AssetManagement::AssetInternalLoader*>> onError;
-    static inline State<Ref<XScene>> activeXScene; ///< the last that became active
+    static inline State<Ref<XScene>> activeXScene; ///< last activated scene
     static inline State<Ref<XScene>> activeLastXScene;
-    static inline State<bool> testErr = false; ///< lets every load fail
+    static inline State<bool> testErr = false; ///< makes every load fail, for tests
 
-    // For scripts only.
+    // Used by scripts only
     static inline State<bool> staticBatchingEnabled = false;
     static inline State<bool> thisLoadNoUnloadasset = false,
-                              thisLoadNoUnloadassetBefore = false; ///< each load ends by clearing them
+                              thisLoadNoUnloadassetBefore = false; ///< reset at the end of each load
 
-    bool isAddDisabledRoot = true;             ///< an additive scene that becomes active hides this one
-    std::int32_t lightmapDataIndexOffset = -1; ///< of a scene that joined others: where its lightmaps begin
+    bool isAddDisabledRoot = true;             ///< hidden when an additive scene becomes active
+    std::int32_t lightmapDataIndexOffset = -1; ///< first lightmap of an additive scene
 
-    // In XScene.cpp: the register. Requests to load are served one by one.
+    // Register, in XScene.cpp. Load requests are processed one after another.
 
-    /// Loads the scene, or makes it active again. A single one closes all others before.
+    /// Loads the scene, or activates it again. A single scene first closes all others.
     static void LoadScene(const std::string& assetName, LoadSceneMode mode);
-    /// The same, but a new scene stays hidden and nothing is closed.
+    /// Loads the scene, but keeps it hidden and closes no others.
     static void PreLoadScene(const std::string& assetName, LoadSceneMode mode);
     static void UnLoadScene(const std::string& assetName);
     static void UnLoadAllScene();
     static bool ContainsScene(const std::string& assetName) { return s_XScenes.ContainsKey(assetName); }
-    /// Loads a scene anew that has failed; false when it is not registered.
+    /// Loads a scene again after an error. Returns false for an unregistered scene.
     static bool ReLoadErrScene(const std::string& assetName);
-    /// The scene "Empty", which stays open while the others come and go.
+    /// Loads the scene "Empty", which stays open while other scenes change.
     static void CreateEmptyScene();
     static const Register& xScenes() { return s_XScenes; }
 
-    /// The scripts end: nobody is told any more.
+    /// Removes all callbacks, when the scripts end.
     static void ClearCallbacks();
 
-    // In XSceneLoading.cpp.
+    // Loading, in XSceneLoading.cpp
 
     void Load(bool preload);
-    /// To be run by the timer manager. With `remove` the register forgets the scene at once.
+    /// Must be run by the timer manager. With `remove`, the scene leaves the register at once.
     Ref<Routine> UnloadScene(bool remove);
 
     const std::string& assetName() const { return m_AssetName; }
@@ -77,16 +77,16 @@ public:
     bool isPreload() const { return m_IsPreload; }
     LoadSceneMode loadSceneMode() const { return m_LoadSceneMode; }
 
-    // In XSceneActivation.cpp.
+    // Activation, in XSceneActivation.cpp
 
-    /// What projected shadows follow: the sun first, then the scene's own light for shadows, if there is one.
-    /// Whoever draws them adds itself at program start.
+    /// Called with the lights that projected shadows follow: the sun, then the scene's light for shadows, if there is
+    /// one. The class that draws the shadows sets it at program start.
     static Action<Light*>& onShadowLight();
 
     void ActivedScene();
-    /// Hides the others, if this scene joins them.
+    /// Hides the other scenes, if this one is additive.
     void DisabledOtherScene();
-    /// By the path below the root. Without a kind the transform; none when it is not there.
+    /// Finds a component by the path below the root; without a type, the transform. May be null.
     Object* FindObject(const Class* type, const std::string& relative) const;
     void SetEnvActive(bool active);
     void InitStaticBatching();
@@ -99,9 +99,9 @@ public:
     XEnvironmentSetting* environmentSetting() const;
     Light* mainLight() const;
 
-    // In XSceneStreaming.cpp: what scenes that come in bit by bit share.
+    // Streamed scenes, in XSceneStreaming.cpp
 
-    /// Orders components by their distance from a place, the farthest first.
+    /// Sorts components by their distance from a position, the farthest first.
     struct EntityDistanceComparer
     {
         Vector3 targetPosition{0};
@@ -111,21 +111,20 @@ public:
         std::int32_t Compare(const Component& a, const Component& b) const;
     };
 
-    static inline State<std::string> s_ditherTextureName =
-        "BayerDither8x8"; ///< as the shader registry knows it
+    static inline State<std::string> s_ditherTextureName = "BayerDither8x8"; ///< name in the shader registry
     static inline State<float> s_ditherScale = 4;
     static inline State<float> _fadeInAnima_roughness = 0.28f,
-                               _fadeInAnima_spread = 0; ///< unless a fade-in has its own
+                               _fadeInAnima_spread = 0; ///< default for fade-ins
 
     static void Streaming_SetDitherInfo(const std::string& textureName, float scale);
-    /// The scene's shaders let everything appear from the centre outwards, in seconds from now.
+    /// Makes the scene appear from the centre outwards, by the scene's shaders. Times are in seconds from now.
     static void Streaming_PlayFadeinAnimation(float x, float y, float z, float radius, float duration,
                                               float delay);
     static void Streaming_PlayFadeinAnimation(float x, float y, float z, float radius, float duration,
                                               float delay, float spread, float roughness);
     static std::vector<Ref<Component>>
     Streaming_SortRendererHandlesByPos(const std::vector<Ref<Component>>& handles, Vector3 position);
-    // Each gives a reference to the loaded group; none before it is there.
+    // Each returns a reference to the loaded group, or null before it is loaded.
     static Object* Streaming_GetRawMeshRefGroup(AssetManagement::AssetInternalLoader* loader);
     static Object* Streaming_GetRawMaterialhRefGroup(AssetManagement::AssetInternalLoader* loader);
 
@@ -138,7 +137,7 @@ private:
     static Ref<Routine> ServeRequest(std::string assetName, LoadSceneMode mode, bool preload);
     static bool MustWait(const std::string& assetName);
 
-    /// It stands beside the scenes that are open, also one that is to replace them later.
+    /// Returns whether the scene is open beside others, also when it will replace them later.
     bool isBesideOthers() const { return m_IsPreload || m_LoadSceneMode == LoadSceneMode::Additive; }
     void OnAssetLoadProgress(float progress);
     void OnAssetLoadComplete(AssetManagement::AssetInternalLoader* loader);
@@ -156,12 +155,12 @@ private:
     void InitActivedCamera();
 
     static inline State<Register> s_XScenes;
-    static inline State<std::vector<Ref<XScene>>> s_unloading; ///< those that close, registered or not
+    static inline State<std::vector<Ref<XScene>>> s_unloading; ///< scenes that are closing, registered or not
     static void Streaming_FollowActiveScene(Scene* before, Scene* scene);
 
     static inline State<Vector4> s_temp_v4_1 = Vector4(0),
-                                 s_temp_v4_2 = Vector4(0); ///< the centre and the times of the last fade-in
-    static inline State<Ref<Scene>> s_fadingScene;         ///< that it belongs to
+                                 s_temp_v4_2 = Vector4(0); ///< centre and times of the last fade-in
+    static inline State<Ref<Scene>> s_fadingScene;         ///< scene of the last fade-in
     static State<std::int32_t> s_bayerDitherId, s_ditherScaleId, s_fadeCenterId, s_fadeParamsId;
 
     const std::string m_AssetName;
@@ -169,7 +168,7 @@ private:
     bool m_IsLoading = false;
     bool m_IsUnload = false;
     bool m_IsPreload = false;
-    Ref<AssetManagement::AssetInternalLoader> m_loader; ///< until it ends
+    Ref<AssetManagement::AssetInternalLoader> m_loader; ///< null after the load
     Ref<Scene> m_EngineScene;
     Ref<SceneObject> m_XSceneRoot;
     Ref<Transform> m_XSceneRootTransform;

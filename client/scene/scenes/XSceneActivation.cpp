@@ -1,4 +1,4 @@
-// What happens inside a scene when it becomes the active one.
+// Changes inside a scene when it becomes active.
 
 #include "client/core/EngineExtension.h"
 #include "client/core/XLogger.h"
@@ -96,7 +96,7 @@ void XScene::InitActivedCamera()
     for (const Ref<Component>& camera : cameras->sceneObject()->GetComponentsInChildren(ClassOf<Camera>()))
         if (camera && camera->enabled())
         {
-            const std::string name = camera->name(); // switched off, it may end
+            const std::string name = camera->name(); // copy, since the camera may be destroyed
             camera->sceneObject()->SetActive(false);
             XLogger::ERROR_Format("XScene::InitActivedCamera {0} 美术检查是否是异常相机", name);
         }
@@ -129,7 +129,7 @@ void XScene::InitStaticBatching()
             if (SceneObject* object = group->sceneObject();
                 object->name() == "static" || object->name() == "Static")
             {
-                object->setName("StaticBatching"); // so that it is joined only once
+                object->setName("StaticBatching"); // marks the object, so that it is combined only once
                 Renderer::CombineStatic(*object);
             }
 }

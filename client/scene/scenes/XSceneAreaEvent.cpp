@@ -57,7 +57,7 @@ void XSceneAreaEvent::Remove(XSceneArea* area)
 
 void XSceneAreaEvent::Clear()
 {
-    // A listener may add new ones, which stay.
+    // Keeps boxes that a listener adds meanwhile.
     const Areas entered = std::exchange(m_EnterAreas, {});
     const Areas forgotten[] = {std::exchange(m_AllAreas, {}), std::exchange(m_WaitAdd, {})};
     m_WaitRemove.clear();
@@ -99,7 +99,7 @@ void XSceneAreaEvent::TakeChanges()
         m_AllAreas.push_back(std::move(area));
 }
 
-// Listeners may clear the lists, and take the target away.
+// Listeners may clear the lists and the target.
 
 void XSceneAreaEvent::CheckEntering()
 {

@@ -4,8 +4,8 @@
 #include "engine/objects/SceneObject.h"
 #include "engine/objects/State.h"
 
-/// Tells the scripts when the tracked object enters and leaves boxes in the world. It looks every few frames; what is
-/// added or removed counts from the next look on.
+/// Notifies the scripts when the tracked object enters and leaves boxes in the world. Positions are checked every few
+/// frames; added and removed boxes count from the next check on.
 class XSceneAreaEvent : public Component
 {
     REGISTERED(XSceneAreaEvent)
@@ -19,19 +19,19 @@ public:
         Action<bool /*isInside*/> onChange;
         std::string name;
         Bounds bounds;
-        float counter = 0;  ///< seconds counted since the last entry that was told
-        float rateTime = 0; ///< above 0, so many must have been counted before the next one is
+        float counter = 0;  ///< seconds since the last reported entry
+        float rateTime = 0; ///< smallest number of seconds between two reported entries; 0 for none
     };
 
-    static inline State<std::int32_t> s_TickFrameCount = 5; ///< it looks in frames that this divides
+    static inline State<std::int32_t> s_TickFrameCount = 5; ///< number of frames between two checks
 
-    /// Made on first use; it outlives scenes.
+    /// Created on first use; stays when scenes change.
     static XSceneAreaEvent* instance();
 
     XSceneArea* Add(const std::string& name, float x, float y, float z, float sizeX, float sizeY, float sizeZ,
                     Action<bool> onChange, float rate);
     void Remove(XSceneArea* area);
-    /// Tells of leaving every box that was entered, and forgets them all.
+    /// Reports that all entered boxes were left, and removes all boxes.
     void Clear();
 
     Transform* target() const { return m_target; }

@@ -1,4 +1,4 @@
-// How one scene comes and goes.
+// Loading and closing of a scene.
 
 #include "client/assets/AssetManager.h"
 #include "client/assets/AssetUtility.h"
@@ -11,7 +11,7 @@ using AssetManagement::AssetInternalLoader;
 using AssetManagement::AssetManager;
 using AssetManagement::AssetUtility;
 
-/// Marks a scene as closing for as long as its routine goes on.
+/// Marks a scene as closing while its routine runs.
 struct XScene::Unloading
 {
     explicit Unloading(XScene& unloaded) : scene(&unloaded) { s_unloading.push_back(scene); }
@@ -28,7 +28,7 @@ void XScene::Load(bool preload)
     m_IsPreload = preload;
     m_IsLoading = true;
     Scenes::onLoaded.Add(this, &XScene::OnSceneLoaded);
-    // The engine would close the running world for a single scene, before the player enters the preloaded one.
+    // For a single scene, the engine would close the running world before the player enters the preloaded scene.
     m_loader = AssetUtility::LoadScene(m_AssetName,
                                        isBesideOthers() ? LoadSceneMode::Additive : LoadSceneMode::Single);
     if (!m_loader)
@@ -51,17 +51,17 @@ void XScene::OnAssetLoadProgress(float progress)
 
 void XScene::OnSceneLoaded(Scene* scene, bool)
 {
-    // Other scenes may arrive meanwhile.
+    // The event is also raised for other scenes.
     const auto* operation = dynamic_cast<SceneOperation*>(m_loader ? m_loader->asyncOperation() : nullptr);
     if (testErr || !operation || operation->scene() != scene)
         return;
     EndLoad();
     m_EngineScene = scene;
-    if (isBesideOthers()) // others may have gone while it was on its way
+    if (isBesideOthers()) // other scenes may have closed during the load
         lightmapDataIndexOffset = Lightmaps::FirstOf(*scene);
     if (!isClosing())
         TimerManager::AddCoroutine(FinishLoad());
-    else if (SceneObject* root = FindRoot()) // nobody wants it any more
+    else if (SceneObject* root = FindRoot()) // the scene was closed during the load
         root->SetActive(false);
 }
 
@@ -94,7 +94,7 @@ void XScene::OnAssetLoadComplete(AssetInternalLoader* loader)
     const std::string error = loader->Error();
     if (error.empty() && !testErr)
         return;
-    const bool isTest = testErr; // a listener may change it
+    const bool isTest = testErr; // copy, since a listener may change it
     EndLoad();
     onError.Raise(loader);
     if (isTest)
@@ -122,7 +122,7 @@ Ref<Routine> XScene::UnloadScene(bool remove)
     if (activeLastXScene == this)
         activeLastXScene = nullptr;
 
-    while (m_IsLoading) // the engine cannot stop it halfway
+    while (m_IsLoading) // the engine can't cancel a load
         co_await NextFrame();
     FindSceneToClose();
     if (m_EngineScene)
@@ -144,7 +144,7 @@ bool XScene::isClosing() const
 
 void XScene::FindSceneToClose()
 {
-    // Where the engine has never reported the scene, the active one is what the load has left, unless it is known.
+    // Without a report by the engine, the active scene is the loaded one, unless it is registered.
     Scene* active = Scenes::active();
     const auto isOwner = [&](const Ref<XScene>& scene) { return scene->m_EngineScene == active; };
     if (!m_EngineScene.handle() && active->name() != c_empty &&

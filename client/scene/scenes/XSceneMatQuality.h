@@ -5,8 +5,8 @@
 #include "engine/objects/Component.h"
 #include "engine/rendering/materials/Shader.h"
 
-/// Fits a scene to the quality level: its shaders, its water, its terrain, and how much of it streams in. The scene
-/// register adds it to each scene's root.
+/// Applies the quality level to a scene: shaders, water, terrain and streamed parts. The scene register adds it to each
+/// scene's root.
 class XSceneMatQuality : public Component
 {
     REGISTERED(XSceneMatQuality)
@@ -20,11 +20,11 @@ public:
         Hih = 3
     };
 
-    std::int32_t memorySize = 2048; ///< in MB; only devices with more get everything that streams in
+    std::int32_t memorySize = 2048; ///< in MB; only devices with more memory load all streamed parts
 
     MaterialQuality materialQuality() const { return m_MaterialQuality; }
     void setMaterialQuality(MaterialQuality quality);
-    /// Materials follow the scenes' own level where there is one.
+    /// Material quality follows the scenes' own level, if there is one.
     void SetManagerQuality(QualityManager::QualityLevel level);
     void UpdateMaterial();
     void SetShaderLodLinear(Shader& shader);

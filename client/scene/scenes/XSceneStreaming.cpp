@@ -1,4 +1,4 @@
-// The fade-in of scenes that come in bit by bit, and what their loading asks of the register.
+// Fade-in of streamed scenes, and access of their loaders to the register.
 
 #include "client/assets/XShader.h"
 #include "client/scene/scenes/XScene.h"
@@ -49,7 +49,7 @@ void XScene::Streaming_PlayFadeinAnimation(float x, float y, float z, float radi
     Scenes::onActiveChanged.Add(&Streaming_FollowActiveScene);
 }
 
-/// All scenes share the shaders' values, so another one would appear as slowly.
+/// All scenes share the shaders' values; without a reset the next scene would appear slowly, too.
 void XScene::Streaming_FollowActiveScene(Scene* /*before*/, Scene* scene)
 {
     ShaderGlobals::SetVector(s_fadeParamsId.stored(), scene == s_fadingScene ? s_temp_v4_2 : Vector4(0));
@@ -77,7 +77,7 @@ XScene::Streaming_SortRendererHandlesByPos(const std::vector<Ref<Component>>& ha
 
 namespace
 {
-/// The groups' classes belong to the loading of such scenes; here their names are enough.
+/// Class names, since the groups' classes belong to the streaming code.
 Object* TakeGroup(AssetInternalLoader* loader, std::string_view kind)
 {
     const Class* record = Class::Find(kind);

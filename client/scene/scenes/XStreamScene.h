@@ -4,8 +4,8 @@
 #include "engine/objects/State.h"
 #include "engine/rendering/camera/CullingGroup.h"
 
-/// Brings in the objects of a scene as they come into view, one after the other. The scene lists them by the names of
-/// their templates. Sits on the scene's root.
+/// Loads the objects of a scene one after another, as they come into view. The scene lists them by the names of their
+/// templates. Component of the scene's root.
 class XStreamScene : public Component
 {
     REGISTERED(XStreamScene)
@@ -24,31 +24,31 @@ public:
 
     public:
         std::string assetName;
-        LoadLevel loadLevel = LoadLevel::None; ///< it is left out while the scene has that level, unless High
-        Bounds bounds;                         ///< in the world
-        std::int32_t parentNodeIdx = -1;  ///< the root's child to stand below; any other number is the root
-        Ref<XStreamSceneObject> ssObject; ///< what stands there; none until it is loaded
+        LoadLevel loadLevel = LoadLevel::None; ///< left out while the scene has this level, except for High
+        Bounds bounds;                         ///< in world space
+        std::int32_t parentNodeIdx = -1;       ///< parent's index below the root; invalid for the root
+        Ref<XStreamSceneObject> ssObject;      ///< visible object; null until loaded
 
     private:
         friend class XStreamScene;
-        bool isWaiting = false; ///< in the queue
+        bool isWaiting = false; ///< waits in the queue
     };
 
-    static inline State<float> streamLoadBias = 1; ///< multiplies the limits of the distance bands
+    static inline State<float> streamLoadBias = 1; ///< factor for the limits of the distance bands
 
-    std::vector<Ref<XStreamObject>> streamObjects; ///< in an order that never changes
-    // Stored for tools.
+    std::vector<Ref<XStreamObject>> streamObjects; ///< the order never changes
+    // Stored for tools
     Ref<Asset> svc;
     std::string assetPath;
     bool drawGizom = false;
 
     LoadLevel currentLoadLevel() const { return m_CurrentLoadLevel; }
-    /// Ends what the level leaves out, and brings in what it allows again.
+    /// Removes objects that the level excludes, and loads objects that it allows again.
     void setCurrentLoadLevel(LoadLevel level);
     CullingGroup* cullingGroup() const { return m_CullingGroup; }
     void SetCullingGroupCamera(Camera* camera);
 
-    /// Lets go of all that it has brought in, and brings in no more. The scene closes.
+    /// Releases all loaded objects, and loads no more, when the scene closes.
     void Release();
 
 protected:
@@ -68,11 +68,11 @@ private:
 
     std::vector<float> m_CullingDistances{0, 10, 20, 50};
     LoadLevel m_CurrentLoadLevel = LoadLevel::High;
-    std::vector<int> m_WaitLoadQueue; ///< the first to come into view first
+    std::vector<int> m_WaitLoadQueue; ///< in the order in which they came into view
     Ref<CullingGroup> m_CullingGroup;
     Ref<Routine> m_LoadCoroutine;
     float m_LastStreamLoadBias = 1;
-    bool isDestory = false; ///< has let go of everything
+    bool isDestory = false; ///< everything was released
 };
 
 ENUMERATION(XStreamScene::LoadLevel)

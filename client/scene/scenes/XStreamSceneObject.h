@@ -2,7 +2,7 @@
 
 #include "engine/rendering/renderers/Renderer.h"
 
-/// On each template that streams in: gives its renderers their places in the scene's baked light.
+/// Component of each streamed template: sets the lightmaps of its renderers.
 class XStreamSceneObject : public Component
 {
     REGISTERED(XStreamSceneObject)
@@ -14,7 +14,7 @@ public:
 
     public:
         Ref<Renderer> renderer;
-        std::int32_t lightmapIndex = -1; ///< among the scene's own
+        std::int32_t lightmapIndex = -1; ///< index among the scene's own lightmaps
         Vector4 lightmapScaleOffset{0};
     };
 

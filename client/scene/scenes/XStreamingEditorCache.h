@@ -2,7 +2,7 @@
 
 #include "engine/objects/Object.h"
 
-/// Settings of the tools that build streamed scenes, by key. Asking for a missing one notes the default.
+/// Settings of the tools that build streamed scenes, by key. Reading a missing setting stores the default.
 class XStreamingEditorCache : public Asset
 {
     REGISTERED(XStreamingEditorCache)
@@ -19,7 +19,7 @@ public:
     std::vector<KeyValuePair<std::int32_t>> intgers;
     std::vector<KeyValuePair<float>> floats;
     std::vector<KeyValuePair<bool>> booleans;
-    bool isChanged = false; ///< something was set
+    bool isChanged = false; ///< a value was set
 
     std::string GetString(const std::string& key, const std::string& value)
     {
@@ -34,7 +34,7 @@ public:
     void SetBool(const std::string& key, bool value) { Set(booleans, key, value); }
 
 private:
-    /// Made with the default when it is missing.
+    /// Returns the setting, and creates it with the default when missing.
     template <class T>
     static T& Obtain(std::vector<KeyValuePair<T>>& list, const std::string& key, const T& value)
     {

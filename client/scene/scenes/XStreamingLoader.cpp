@@ -110,7 +110,7 @@ REGISTER(XStreamingLoader, Component)
 namespace
 {
 constexpr const char* c_object = "XSTREAMING_PREFAB_LOADER";
-constexpr std::string_view c_mark = "_streaming"; ///< in the names of streamed scenes
+constexpr std::string_view c_mark = "_streaming"; ///< part of the names of streamed scenes
 constexpr GROUP_TYPE c_types[] = {GROUP_TYPE::mesh, GROUP_TYPE::material};
 
 int KeyOf(GROUP_TYPE type, int number)
@@ -136,7 +136,7 @@ std::string WithoutMark(std::string name)
     return name;
 }
 
-/// Lets one renderer appear in a second.
+/// Fades in one renderer within a second.
 void FadeIn(Renderer& renderer)
 {
     static const PropertyId c_times("_DitherFadeAnimaParams");
@@ -240,7 +240,7 @@ Ref<Routine> XStreamingLoader::Load_Coroutine()
         const Ref<Routine> templates = LoadPrefabs_Coroutine();
         co_await templates;
     }
-    // Renderers that are still to be seen need their groups.
+    // Invisible renderers still need their groups.
     if (!DelayExtractInVisiables || inVisiableRendererHandleLoaders.empty())
     {
         ClearAssetBundle();
@@ -408,7 +408,7 @@ void XStreamingLoader::Extract(XStreamingRendererHandleLoader& waiting, GROUP_TY
         DelayExtractInVisiables && waiting.needCheckVisiable && !force && !waiting.renderer->isVisible();
     if (waiting.waitingVisiable)
         return;
-    // What came while it was out of sight is due, too.
+    // Also applies assets that were loaded while the renderer was invisible.
     const int due = std::exchange(waiting.m_unfilled, 0);
     if (due & 1 << static_cast<int>(GROUP_TYPE::mesh))
         waiting.FillMesh(*this);
@@ -470,7 +470,7 @@ void XStreamingLoader::ReleaseGroups(const XStreamingRendererHandleLoader& waiti
 
 void XStreamingLoader::CheckInVisiablesList()
 {
-    // Once a load: afterwards nothing is left of it.
+    // Once per load, since nothing is left afterwards.
     if (!DelayExtractInVisiables || loading || !inVisiableRendererHandleLoaders.empty() ||
         groupType2loaders.empty())
         return;

@@ -8,12 +8,12 @@
 class MeshFilter;
 class Renderer;
 
-/// Brings a streamed scene's meshes and materials, group by group in the order of their numbers, gives each renderer
-/// its own as soon as all that it needs is there, and puts templates below their marks at last. Bundles go as soon as
-/// nothing of the scene waits for them.
+/// Loads the meshes and materials of a streamed scene group by group, in the order of the groups' ids. Each renderer
+/// gets its own when all its groups are loaded; templates follow last. Bundles are unloaded when nothing in the scene
+/// waits for them.
 ///
-/// With `DelayExtractInVisiables` renderers out of sight come later: as they come into view, and a share of the nearest
-/// every few frames.
+/// With `DelayExtractInVisiables`, invisible renderers come later: when they come into view, and a part of the nearest
+/// ones every few frames.
 class XStreamingLoader : public Component
 {
     REGISTERED(XStreamingLoader)
@@ -28,7 +28,7 @@ public:
         end = 3
     };
 
-    /// A renderer that waits for its groups.
+    /// Renderer that waits for its groups.
     class XStreamingRendererHandleLoader : public Counted
     {
         REGISTERED(XStreamingRendererHandleLoader)
@@ -39,30 +39,30 @@ public:
 
         Ref<XStreamingRendererHandle> m_handle;
         Ref<Renderer> renderer;
-        std::vector<std::int32_t> GroupIdList; ///< keys of the groups that it still needs
-        std::int32_t MeshLoadingCount = 0, MaterialLoadingCount = 0; ///< how many of each kind
+        std::vector<std::int32_t> GroupIdList;                       ///< keys of the missing groups
+        std::int32_t MeshLoadingCount = 0, MaterialLoadingCount = 0; ///< missing groups of each type
         bool m_isDone = false;
-        bool needCheckVisiable = true; ///< may wait until it is seen; ground and water never do
+        bool needCheckVisiable = true; ///< may wait until it is visible; false for ground and water
         bool waitingVisiable = false;
-        // Only where renderers may wait: what they hold.
+        // Used only when renderers may wait: the assets that they hold
         std::string mesh_group_asset_name;
         std::vector<std::string> material_group_asset_names;
 
     private:
         friend class XStreamingLoader;
 
-        /// A group has come; true when it was the last one of its kind.
+        /// Called for a loaded group. Returns true for the last missing group of its type.
         bool Take(GROUP_TYPE type, std::int32_t key);
         void FillMesh(const XStreamingLoader& loader);
         void FillMaterials(const XStreamingLoader& loader);
         void Show();
 
         Ref<MeshFilter> m_filter;
-        float m_distance = 0;        ///< from where the scene appears
-        std::int32_t m_unfilled = 0; ///< kinds that have come while it was out of sight, as bits
+        float m_distance = 0;        ///< from the reference point
+        std::int32_t m_unfilled = 0; ///< types that were loaded while the renderer was invisible, as bits
     };
 
-    /// Loads that run at once.
+    /// Loads that run at the same time.
     class LoaderGroup : public Waitable
     {
         REGISTERED(LoaderGroup)
@@ -74,7 +74,7 @@ public:
         std::vector<Ref<AssetManagement::AssetInternalLoader>> queue;
         std::int32_t stepLength = 0;
 
-        /// False, and nothing added, when it is full. One place stays free for the load that finds it so.
+        /// Returns false without adding when it is full. One place is reserved for the load that finds it full.
         bool Add(Ref<AssetManagement::AssetInternalLoader> loader);
         bool IsDone() const;
         void Clear() { queue.clear(); }
@@ -84,42 +84,42 @@ public:
     using Loaders = std::vector<Ref<AssetInternalLoader>>;
     using Waiting = std::vector<Ref<XStreamingRendererHandleLoader>>;
 
-    /// What one scene asks for.
+    /// Settings of one scene.
     class LoadGroupParams : public Counted
     {
         REGISTERED(LoadGroupParams)
 
     public:
-        Vector3 referencePoint{0}; ///< the nearest come first, and the scene appears from here
+        Vector3 referencePoint{0}; ///< the nearest renderers come first, and the scene appears from here
         float fadeinAnimaRadius = 750;
-        float fadeinAnimaDuration = 10; ///< seconds
+        float fadeinAnimaDuration = 10; ///< in seconds
         float fadeinAnimaDelay = 0;
-        std::string sceneName; ///< as the names of its groups begin
+        std::string sceneName; ///< prefix of the groups' names
         Ref<XStreamingScene> streamingScene;
-        // Stored only.
+        // Stored only
         float interval = 0.033f;
         std::int32_t step = 100;
     };
 
-    static inline State<std::int32_t> MAX_GROUP_INDEX = 1000;      ///< for `PreloadReferenceGroup`
-    static inline State<std::int32_t> PARALLEXL_LOADER_COUNT = 32; ///< groups that load at once
+    static inline State<std::int32_t> MAX_GROUP_INDEX = 1000;      ///< used by `PreloadReferenceGroup`
+    static inline State<std::int32_t> PARALLEXL_LOADER_COUNT = 32; ///< groups that load at the same time
     static inline State<bool> DelayExtractInVisiables = false;
 
-    /// Made at the first use; scene changes leave it alone.
+    /// Created on first use; stays when scenes change.
     static XStreamingLoader* instance();
-    /// The number of the present load.
+    /// Returns the id of the present load.
     static std::int32_t LoadUID() { return m_loadUID; }
 
-    /// Starts with the active scene, if that is streamed. What an earlier load still holds goes.
+    /// Loads the active scene, if it is streamed, and releases the assets of the last load.
     void Load(Vector3 referencePoint, float fadeinRadius, float fadeinDuration, float fadeinDelay);
-    /// Lets go of everything, the templates' copies too.
+    /// Releases everything, including the templates' copies.
     void Stop();
-    /// Loads a kind of groups ahead of their scene.
+    /// Loads one type of groups before their scene.
     void PreloadReferenceGroup(GROUP_TYPE type, const std::string& sceneName);
 
-    Action<> onPrefabLoadDone; ///< all templates stand
+    Action<> onPrefabLoadDone; ///< raised when all templates are loaded
 
-    // The steps of a load.
+    // Steps of a load
     Ref<Routine> Load_Coroutine();
     bool InitReferenceGroupLoadingInfo();
     bool InitPrefabLoadingInfo();
@@ -127,17 +127,17 @@ public:
     Ref<Routine> LoadPrefabs_Coroutine();
     void DoFadeinAnimation();
     void CheckHandleLoaderProgress(std::int32_t loadUID, GROUP_TYPE type, AssetInternalLoader* handle);
-    /// Completes renderers that waited out of sight, the nearest first; with `force` those that still are, too.
+    /// Completes invisible renderers, the nearest first; with `force` also those that are still invisible.
     void DisplayInVisiables(std::int32_t budget, bool force, bool inverse);
     void CheckInVisiablesList();
     void DestroyPrefabInstantiates();
 
-    // How many wait for a bundle: for the asset's own and all that this needs.
+    // Numbers of users that wait for a bundle: the asset's own bundle and all its dependencies
     void AddDependenceCount(const std::string& bundle);
     void ReduceDependenceCount(const std::string& bundle);
     void AddDependenceCountByAssetName(const std::string& assetName);
     void ReduceDependenceCountByAssetName(const std::string& assetName);
-    /// Unloads those that nobody waits for any more.
+    /// Unloads bundles without waiting users.
     void CheckAndUnloadDependenceCount();
     void UnloadAllDependence();
     std::vector<std::string> GetDependencesByAssetName(const std::string& assetName) const;
@@ -147,22 +147,22 @@ public:
     void ClearAssetBundle();
     void ClearLoadReferenceGroupCache();
 
-    /// The nearest first; without those that are gone.
+    /// Sorts the nearest first, and removes destroyed renderers.
     static std::vector<Ref<Component>>
     Streaming_SortRendererHandlesByPos(const std::vector<Ref<Component>>& components, Vector3 point);
 
-    // What the present load has come to.
+    // State of the present load
     bool loading = false;
     Ref<LoadGroupParams> rendererLoadGroupParams;
     std::string realSceneName;
     std::vector<Ref<XStreamingRendererHandle>> handles;
-    Waiting rendererHandleLoaders;           ///< for their groups
-    Waiting inVisiableRendererHandleLoaders; ///< until they are seen
+    Waiting rendererHandleLoaders;           ///< waiting for groups
+    Waiting inVisiableRendererHandleLoaders; ///< waiting until they are visible
     std::map<std::int32_t, Loaders> groupType2loaders;
     std::map<std::int32_t, std::int32_t> groupType2groupMaxIndex;
     std::map<std::int32_t, std::string> groupType2groupNamePattern{{1, "{0}_Mesh_{1}.asset"},
                                                                    {2, "{0}_Material_{1}.asset"}};
-    std::map<std::int16_t, Ref<XStreamingMeshRefGroup>> meshRefGroups; ///< by their ids
+    std::map<std::int16_t, Ref<XStreamingMeshRefGroup>> meshRefGroups; ///< by id
     std::map<std::int16_t, Ref<XStreamingMaterialRefGroup>> materialRefGroups;
     std::vector<Ref<XStreamingPrefabHandle>> prefabHandles; ///< the nearest first
     std::map<std::string, Ref<Transform>> assetName2NestParent;
@@ -170,13 +170,13 @@ public:
     Loaders prefabLoaders;
     DictionaryExt<std::string, std::int32_t> dependenceMap;
 
-    // How many waiting renderers a frame completes, and how many every few frames at the latest; one more each.
+    // Renderers that are completed in each frame, and at least every few frames; one more each
     std::int32_t extractStep = 6;
     std::int32_t autoExtractStep = 125;
-    float autoExtractInVisiableInterial = 0.0677f; ///< seconds
+    float autoExtractInVisiableInterial = 0.0677f; ///< in seconds
     float autoExtractInVisiableCount = 0;
 
-    // For the scripts' own use.
+    // Used by the scripts only
     bool loadingPrefab = false, waitGroupLoadDone = false, loadingReferenceGroup = false,
          is_all_group_load_done = false;
     float interval = 0;
@@ -189,7 +189,7 @@ protected:
     void Update() override;
 
 private:
-    /// The highest number that any renderer refers to; -1 for none.
+    /// Returns the highest group id that a renderer refers to, or -1.
     int MaxIndex(GROUP_TYPE type) const;
     std::string GroupName(GROUP_TYPE type, int number) const;
     void HoldGroups(XStreamingRendererHandleLoader& waiting);
@@ -202,7 +202,7 @@ private:
 
     Ref<Routine> loadCoroutine;
     std::unordered_map<int, Waiting> m_waitingFor; ///< by the groups' keys
-    bool m_isSorted = true;                        ///< those that wait to be seen
+    bool m_isSorted = true;                        ///< order of the invisible renderers
 };
 
 ENUMERATION(XStreamingLoader::GROUP_TYPE)

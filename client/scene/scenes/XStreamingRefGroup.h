@@ -3,13 +3,13 @@
 #include "engine/rendering/materials/Material.h"
 #include "engine/rendering/materials/Mesh.h"
 
-/// A numbered part of what a streamed scene is drawn with. Each is an asset of its own.
+/// Group of meshes or materials of a streamed scene. Each group is an asset of its own.
 class XStreamingRefGroup : public Asset
 {
     REGISTERED(XStreamingRefGroup)
 
 public:
-    std::int16_t id = 0; ///< the number in the asset's name
+    std::int16_t id = 0; ///< id in the asset's name
     float size = 0;      ///< stored for tools
 };
 

@@ -2,13 +2,13 @@
 
 #include "engine/objects/Component.h"
 
-/// On a renderer of a streamed scene: where its mesh and materials are found once they have come.
+/// Component of a streamed scene's renderer, which names its mesh and materials.
 class XStreamingRendererHandle : public Component
 {
     REGISTERED(XStreamingRendererHandle)
 
 public:
-    /// A place in a numbered group.
+    /// Index in a group.
     class ReferenceInfo : public Counted
     {
         REGISTERED(ReferenceInfo)
@@ -29,11 +29,11 @@ public:
     };
 
     Ref<ReferenceInfo> meshId = New<ReferenceInfo>();
-    std::vector<Ref<ReferenceInfo>> materialIds; ///< one for each of the renderer's materials
+    std::vector<Ref<ReferenceInfo>> materialIds; ///< one for each material of the renderer
     float boundSize = -1;                        ///< stored for tools
 };
 
-/// Marks an object of a streamed scene below which the template of its name is to stand.
+/// Marks an object of a streamed scene that is the parent of the template with its name.
 class XStreamingPrefabHandle : public Component
 {
     REGISTERED(XStreamingPrefabHandle)

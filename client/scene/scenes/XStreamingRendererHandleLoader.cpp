@@ -1,4 +1,4 @@
-// How a single renderer of a streamed scene gets its mesh and materials.
+// Applies loaded meshes and materials to a renderer of a streamed scene.
 
 #include "client/scene/scenes/XStreamingLoader.h"
 #include "engine/io/Text.h"
@@ -28,7 +28,7 @@ REGISTER(XStreamingLoader::XStreamingRendererHandleLoader, Counted)
 
 namespace
 {
-/// Ground and water are never seen to be missing.
+/// Returns true for ground and water, which must never be missing.
 bool IsGround(const std::string& name)
 {
     std::string lower = name;
@@ -37,7 +37,7 @@ bool IsGround(const std::string& name)
                                [&](const char* part) { return lower.find(part) != std::string::npos; });
 }
 
-/// None, with an error in the log, when the group has no such entry.
+/// Returns null, and logs an error, when the group has no such entry.
 template <class Groups, class Entries>
 auto Find(const Groups& groups, const ReferenceInfo& place, Entries entries,
           const XStreamingRendererHandle& handle)
@@ -110,7 +110,7 @@ void Streamed::FillMaterials(const XStreamingLoader& loader)
         if (!ReferenceInfo::IsNullOrEmpty(m_handle->materialIds[i]))
             if (const Ref<Material> found = Find(loader.materialRefGroups, *m_handle->materialIds[i],
                                                  &XStreamingMaterialRefGroup::materials, *m_handle))
-                materials[i] = found; // else the present one stays in its place
+                materials[i] = found; // otherwise the present material stays
     if (materials.empty())
         return;
     renderer->setSharedMaterials(std::move(materials));
@@ -120,6 +120,6 @@ void Streamed::FillMaterials(const XStreamingLoader& loader)
 void Streamed::Show()
 {
     static const int s_floor = Layers::Find("floor");
-    if (renderer->sceneObject()->layer() != s_floor) // that is only there to be walked on
+    if (renderer->sceneObject()->layer() != s_floor) // colliders only
         renderer->setEnabled(true);
 }

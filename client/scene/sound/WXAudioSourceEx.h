@@ -2,7 +2,7 @@
 
 #include "engine/media/AudioSource.h"
 
-/// Plays the one clip that content gives its object.
+/// Plays the object's clip, which the content sets.
 class WXAudioSourceEx : public Component
 {
     REGISTERED(WXAudioSourceEx)
@@ -11,7 +11,7 @@ public:
     AudioSource* audioSource() const { return m_AudioSource; }
     void setAudioSource(Ref<AudioSource> source) { m_AudioSource = std::move(source); }
     AudioClip* audioClip() const { return m_AudioClip; }
-    /// Plays it at once.
+    /// Plays the clip at once.
     void setAudioClip(Ref<AudioClip> clip);
     float volume() const { return m_Volume; }
     void setVolume(float volume);
@@ -19,7 +19,7 @@ public:
     void setLoop(bool loop);
 
     void PlayAudio();
-    // These act on the source alone.
+    // Affect the source only
     void SetVolume(float volume);
     void SetLoop(bool loop);
 

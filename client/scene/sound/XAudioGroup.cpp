@@ -119,7 +119,7 @@ void XAudioGroup::Update()
     const Ref<XAudioGroup> self = this;
     m_isCleared = false;
     CheckAudioObject();
-    // Callbacks may start and remove sounds. Those removed leave this list too.
+    // Callbacks may start and remove sounds. Removed sounds leave this list, too.
     for (std::size_t left = m_Temp.size(); left > 0 && !m_Temp.empty(); --left)
     {
         Ref<XAudioObject> ended = m_Temp.front();
@@ -131,7 +131,7 @@ void XAudioGroup::Update()
         if (!self || isDestroyPending())
             return;
         auto at = std::ranges::find(m_AudioObjects, ended);
-        if (at != m_AudioObjects.end() && ended->playId == playId) // else it plays the next sound already
+        if (at != m_AudioObjects.end() && ended->playId == playId) // otherwise it was reused already
             Remove(at);
     }
     if (m_AudioObjects.empty() && !m_isCleared)

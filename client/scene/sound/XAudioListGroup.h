@@ -2,7 +2,7 @@
 
 #include "client/scene/sound/XAudioGroup.h"
 
-/// Base of the groups that play a list of assets, one after another. Empty names, and those of which there is no
+/// Base of groups that play a list of assets one after another. Empty names and missing assets are skipped.
 /// asset, are passed over.
 class XAudioListGroup : public XAudioGroup
 {
@@ -10,21 +10,22 @@ class XAudioListGroup : public XAudioGroup
 
 public:
     using XAudioGroup::PlayAudio;
-    /// With its list, which the end of a later sound would go on with. What `SwitchPlayAudio` remembers stays.
+    /// Also clears the list, so that a later sound doesn't continue it. Keeps the list that `SwitchPlayAudio` has
+    /// stored.
     void Clear() override;
 
-    /// Plays another list, and remembers the present one.
+    /// Plays another list, and stores the present one.
     void SwitchPlayAudio(const Names& assetNames);
-    /// Goes back to the remembered list, if there is one.
+    /// Continues the stored list, if there is one.
     void ResetOldPlay();
 
 protected:
-    /// Whether the current entry's sound is still there.
+    /// Returns whether the current entry's sound still exists.
     bool HoldsCurrent() const;
     bool IsInList(int index) const { return index >= 0 && index < static_cast<int>(m_AssetNames.size()); }
 
     Names m_AssetNames;
-    int m_CurrPlayIndex = 0; ///< -1 for none
+    int m_CurrPlayIndex = 0; ///< -1 for no entry
 
 private:
     std::optional<Names> m_OldAssetNames;

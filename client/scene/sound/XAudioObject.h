@@ -7,16 +7,16 @@
 
 class ParentConstraint;
 
-/// One sound that plays, with a scene object of its own. It is used again and again: a group takes it from the audio
-/// manager's pool and gives it back.
+/// Sound that plays, with a scene object of its own. Sounds are reused: groups take them from the audio manager's pool
+/// and return them.
 class XAudioObject : public Counted
 {
     REGISTERED(XAudioObject)
 
 public:
-    static inline State<int> s_guid = 1; ///< the last play id given out
+    static inline State<int> s_guid = 1; ///< last play id
 
-    // How sounds with a place in the world fade; read whenever one is placed.
+    // Distance fading of sounds with a position; read whenever a sound is placed
     static inline State<float> spatialBlend = 1;
     static inline State<float> minDistance = 4;
     static inline State<float> maxDistance = 20;
@@ -25,35 +25,35 @@ public:
     int playId = 0;
     float delay = 0; ///< seconds before it is heard
     Ref<ParentConstraint> parentConstraint;
-    int attachingEntityCguid = -1; ///< the world entity that it follows
+    int attachingEntityCguid = -1; ///< id of the world entity that the sound follows
 
     SceneObject* gameObject() const { return m_object; }
     Transform* transform() const { return m_object ? m_object->transform() : nullptr; }
     AudioSource* audioSource() const { return m_source; }
-    const std::string& assetName() const { return m_assetName; } ///< empty for a clip that was given
+    const std::string& assetName() const { return m_assetName; } ///< empty when a clip was passed
     float volume() const { return Source().volume; }
     void setVolume(float volume) { Source().volume = volume; }
     MixerGroup* audioMixerGroup() const { return Source().group; }
     void setAudioMixerGroup(Ref<MixerGroup> group) { Source().group = std::move(group); }
 
     void Init(SceneObject& object);
-    /// Plays the asset once it is loaded. The one that it plays already just goes on.
+    /// Loads and plays the asset. Continues if the asset plays already.
     void Play(const std::string& assetName, float volume, float delay);
-    /// With the caller's reference to the clip, should the asset cache count them.
+    /// Plays a clip, with the caller's reference to it if the asset cache counts references.
     void Play(AudioClip& clip, float volume, float delay);
     void Set3DPosition(Vector3 position);
     void Set3DAttachTrans(Transform* trans);
     void Set3DAttachEntity(WorldEntity& entity);
-    /// Has played to its end, could not be loaded, or has lost its scene object.
+    /// Returns true after the clip's end, a failed load, or the loss of the scene object.
     bool IsEnd() const;
     bool IsActive() const;
     void Pause();
     void UnPause();
-    /// Ends the sound and gives its clip back.
+    /// Ends the sound, and releases the clip.
     void Release();
 
 private:
-    /// An error when someone has destroyed its scene object.
+    /// Logs an error when the scene object was destroyed.
     AudioSource& Source() const;
     void Begin(const std::string& name, float volume, float delay);
     void LoadAudioClip(const std::string& assetName);
@@ -64,9 +64,9 @@ private:
 
     Ref<SceneObject> m_object;
     Ref<AudioSource> m_source;
-    AssetManagement::HeldAsset<AudioClip> m_clip; ///< that the source plays
+    AssetManagement::HeldAsset<AudioClip> m_clip; ///< clip of the source
     std::string m_assetName;
-    Ref<AssetManagement::AssetInternalLoader> m_loader; ///< that brings the clip
+    Ref<AssetManagement::AssetInternalLoader> m_loader; ///< loads the clip
     bool isLoadError = false;
     bool isPause = false;
 };

@@ -2,7 +2,7 @@
 
 #include "client/scene/sound/XAudioListGroup.h"
 
-/// Plays its list once, in order, as a guide's lines. More names go to its end.
+/// Plays its list once, in order, such as the lines of a guide. Further names are appended.
 class XAudioQueueGroup : public XAudioListGroup
 {
     REGISTERED(XAudioQueueGroup)
@@ -10,7 +10,7 @@ class XAudioQueueGroup : public XAudioListGroup
 public:
     using XAudioListGroup::PlayAudio;
     void PlayAudio(const Names& assetNames) override;
-    /// One list after the other.
+    /// Appends a list.
     Names SetAssetNames(const Names& a, const Names& b) const;
     void PlayNext() { PlayIndex(m_CurrPlayIndex + 1); }
     /// An index outside the list ends the queue.

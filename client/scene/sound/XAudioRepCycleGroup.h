@@ -9,7 +9,7 @@ class XAudioRepCycleGroup : public XAudioListGroup
 
 public:
     using XAudioListGroup::PlayAudio;
-    /// In place of the present list. An entry that plays already goes on.
+    /// Replaces the list. An entry that plays already continues.
     void PlayAudio(const Names& assetNames) override;
     void PlayNext();
     void PlayIndex(int index);

@@ -33,7 +33,7 @@ void SceneBackGround::CheckRenderer()
 void SceneBackGround::Open()
 {
     CheckRenderer();
-    // First, since a scene that is at hand opens in here, and its listener may close it again.
+    // First, since a cached scene opens at once, and its listener may close it again.
     if (Environment& environment = Environment::current(); std::exchange(environment.fog, false))
         m_fog = &environment;
     std::erase(s_open.stored(), this);
@@ -68,7 +68,7 @@ void SceneBackGround::CreateCamera()
         return;
     mmo_camera = scene()->GetComponentInChildren<MMOCamera>(true);
     if (mmo_camera)
-        mmo_camera->OnCreate(); // the scene may not be active yet
+        mmo_camera->OnCreate(); // the scene may still be inactive
     else
     {
         mmo_camera = MMOCamera::CreateCamera();
@@ -93,7 +93,7 @@ void SceneBackGround::Close()
     if (const Ref<MMOCamera> rig = std::exchange(mmo_camera, nullptr))
     {
         Tweens::Kill(rig->transform());
-        Tweens::Kill(rig->Pivot()); // the rig goes back with its scene
+        Tweens::Kill(rig->Pivot()); // the rig returns to its scene
         rig->m_Target = nullptr;
         rig->sceneObject()->SetActive(false);
     }
@@ -102,7 +102,7 @@ void SceneBackGround::Close()
     const Ref<Environment> foggy = std::exchange(m_fog, nullptr);
     if (!foggy)
         return;
-    // Another one that is open has found the air clear, and still needs it so.
+    // Another open background still needs the fog disabled.
     const auto heir = std::ranges::find_if(s_open, [](const auto& other) { return other && !other->m_fog; });
     if (heir != s_open.end())
         (*heir)->m_fog = foggy;

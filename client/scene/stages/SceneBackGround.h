@@ -12,33 +12,33 @@ namespace XGUI
 class XTouchClick;
 class XTouchDrag;
 
-/// Base of what shows a scene behind a view, through a camera rig that the player moves by the touch areas on its
-/// object. The scripts open and close it.
+/// Base of components that show a scene behind a view, through a camera that the player moves by the object's touch
+/// areas. The scripts open and close it.
 class SceneBackGround : public Component
 {
     REGISTERED(SceneBackGround)
 
 public:
-    Vector3 cameraPos{0};            ///< of the camera, seen from the rig's pivot
-    Action<SceneObject*> loadFinish; ///< the scene stands
+    Vector3 cameraPos{0};            ///< position of the camera relative to the rig's pivot
+    Action<SceneObject*> loadFinish; ///< called when the scene is loaded
 
     void Open();
     void Close();
-    /// Whether the camera circles by itself.
+    /// Sets whether the camera circles by itself.
     void SetRotateEnable(bool res);
 
-    // The steps of opening.
+    // Steps of opening
     void CheckRenderer();
     void LoadDone(SceneObject* scene);
     void InitScene();
     void CreateCamera();
     virtual void InitCamera() = 0;
 
-    /// From a pixel of the interface to one of the scene's camera.
+    /// Converts a pixel of the interface to a pixel of the scene's camera.
     Vector3 ScreenPointToScene(Vector2 screen) const;
 
 protected:
-    /// The names of its stage, of its scene's template, and of the scene's child that the rig looks at.
+    /// Names of the stage, the scene's template, and the scene's child that the rig looks at
     SceneBackGround(const char* stage, const char* scene, const char* birth, float cameraDepth)
         : sceneName(scene)
         , m_stageName(stage)
@@ -52,17 +52,17 @@ protected:
 
     virtual void ListenToTouches() = 0;
     virtual void PrepareScene(Transform& /*scene*/) {}
-    /// The rig and the scene are there for the last time.
+    /// Called before the rig and the scene are removed.
     virtual void LeaveScene() {}
     virtual void CameraMade(Camera& /*camera*/) {}
 
     SceneObject* scene() const { return m_scene->object(); }
     Camera* camera() const { return mmo_camera ? mmo_camera->mcamera() : nullptr; }
-    /// The rig leaves the camera at its place, turns all the way round, and goes that far from its pivot.
+    /// Configures the rig for a view: it keeps the camera's position, and rotates without limits.
     void ServeView(float maxDistance);
-    /// How far the finger has come. It counts as 80 pixels for each frame of a thirtieth of a second at most.
+    /// Returns the finger's movement, limited to 80 pixels for each thirtieth of a second.
     static Vector2 WayOf(const PointerEvent& event);
-    /// Calls with what lies in the scene under the pointer, if anything does.
+    /// Calls `callback` with the scene's object under the pointer, if there is one.
     void TellHit(const Action<Transform*>& callback, const PointerEvent* event) const;
 
     Ref<Transform> birthTrans;
@@ -80,7 +80,7 @@ private:
     float m_cameraDepth;
     Ref<SceneObject> rootObj;
     Ref<StagedScene> m_scene = New<StagedScene>();
-    Ref<Environment> m_fog; ///< whose fog is switched off meanwhile
+    Ref<Environment> m_fog; ///< environment whose fog is disabled meanwhile
 };
 
 } // namespace XGUI

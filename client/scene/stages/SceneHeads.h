@@ -4,18 +4,18 @@
 #include "engine/objects/State.h"
 #include "engine/rendering/camera/Camera.h"
 
-/// The heads of entities can also stand in the scene that a view shows. Whoever draws them listens here; the view
-/// tells what it shows.
+/// Connects views that show a scene with the code that draws entities' head displays there.
+/// The views call these actions.
 class SceneHeads
 {
 public:
-    static inline Action<Camera*> onCamera; ///< none when no such scene is open any more
-    /// The head of the entity with that id and type follows the transform.
+    static inline Action<Camera*> onCamera; ///< null when no such scene is open any more
+    /// Attaches the head display of the entity with that id and type to the transform.
     static inline Action<std::int32_t /*uid*/, std::int32_t /*type*/, Transform* /*target*/> onTarget;
 
     static Camera* camera() { return s_camera; }
     static void Open(Camera* camera);
-    /// Does nothing when another view has opened since.
+    /// Ignored when another view was opened since.
     static void Close(const Camera* camera);
 
 private:

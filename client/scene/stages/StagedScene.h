@@ -4,24 +4,24 @@
 
 class Camera;
 
-/// A scene object that a view shows behind itself, on a stage of its own. It comes out of the pool that all such views
-/// share, or is a new copy of its template. The view closes it when it ends.
+/// Scene object that a view shows behind itself, on a stage of its own. It comes from the pool that all such views
+/// share, or is a new copy of its template. The view closes it at its end.
 class StagedScene : public Counted
 {
 public:
-    /// Calls once the scene is there, which may be at once. It never does when there is no such template.
+    /// Calls back when the scene is loaded, maybe at once; never for a missing template.
     void Open(const std::string& assetName, Action<SceneObject*> onReady);
-    /// Gives the scene back to the pool. One that is still loading never comes.
+    /// Returns the scene to the pool, or cancels its load.
     void Close();
-    /// The same, but the scene ends.
+    /// Destroys the scene, or cancels its load.
     void End();
     SceneObject* object() const { return m_object; }
 
-    /// A stage that scene changes leave alone.
+    /// Returns a stage that stays when scenes change.
     static SceneObject* MakeStage(std::string name, Vector3 position);
-    /// From a pixel of the interface to one of the camera that shows the scene.
+    /// Converts a pixel of the interface to a pixel of the camera that shows the scene.
     static Vector3 ToScene(Vector2 screen, const Camera& sceneCamera);
-    /// What lies in the scene under a pixel of the interface.
+    /// Finds the scene's object under a pixel of the interface.
     static Transform* Hit(Vector2 screen, const Camera& sceneCamera);
 
 private:

@@ -83,7 +83,7 @@ void X3DMapBackGround::LeaveScene()
         Destroy(target);
     m_Dragging = false;
     if (touchClick)
-        touchClick->setEnabled(true); // the drag may never end
+        touchClick->setEnabled(true); // the drag's end may never be reported
 }
 
 void X3DMapBackGround::SetCameraPosition(float x, float y, float z, bool isTween, float during)
@@ -189,7 +189,7 @@ void X3DMapBackGround::OnDrag(Ref<PointerEvent> event)
     if (!event || !m_Dragging || !pivot())
         return;
     if (touchClick)
-        touchClick->setEnabled(false); // the release is no click
+        touchClick->setEnabled(false); // the release is not a click
     const Vector3 place = destination();
     const Vector2 way = WayOf(*event);
     MovePivot(alongX().Pushed(place.x, way.x), oriPosition.y, alongZ().Pushed(place.z, way.y));
@@ -225,7 +225,7 @@ void X3DMapBackGround::Glide(float seconds)
     if (m_Dragging)
     {
         const float way = place.x - m_prePosition.x;
-        velocity.x = Lerp(velocity.x, way / seconds, Clamp01(10 * seconds));
+        velocity.x = Lerp(velocity.x, way / seconds, 10 * seconds);
         m_draggingX = std::abs(way) / seconds / 30;
     }
     else if (velocity.x != 0)

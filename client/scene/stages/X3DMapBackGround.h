@@ -5,8 +5,8 @@
 namespace XGUI
 {
 
-/// A map behind a view. The player pushes the camera over it, against a growing resistance beyond its limits, and it
-/// glides on. The heads of entities can stand on the map.
+/// Map behind a view. The player drags the camera over it, with a growing resistance beyond the limits, and inertia
+/// afterwards. Entities' head displays can be shown on the map.
 class X3DMapBackGround : public SceneBackGround
 {
     REGISTERED(X3DMapBackGround)
@@ -15,21 +15,21 @@ public:
     X3DMapBackGround();
 
     Action<> onDarg;
-    Action<Transform*> onPointerUp; ///< with what lies there
+    Action<Transform*> onPointerUp; ///< receives the object under the pointer
     Action<Transform*> onPointerDown;
     Action<> onCameraMoveFinish;
 
-    float celerationRate = 10; ///< how far it glides: so many times the last frame's way
-    Vector3 velocity{0};       ///< of the glide, along x
+    float celerationRate = 10; ///< inertia, as a multiple of the last frame's movement
+    Vector3 velocity{0};       ///< velocity of the inertia, along x
 
-    /// Brings the camera to the place, from which pushes are measured then.
+    /// Moves the camera to a position, which becomes the origin of drags.
     void SetCameraPosition(float x, float y, float z, bool isTween = true, float during = 0.5f);
     void SetCameraRotate(float x, float y, float z);
     void SetCameraLimit(float minX, float maxX, float minZ, float maxZ);
 
     void CreateHudTarget();
     void SetHudTargetPos(float x, float y, float z, int targetIndex);
-    /// The head of the entity with that id and type stands there.
+    /// Shows the head display of the entity with that id and type there.
     void SetHudTargetBinding(int uid, int type, int targetIndex);
 
     void InitCamera() override;
@@ -47,16 +47,16 @@ protected:
     void LeaveScene() override;
 
 private:
-    /// One direction of the map.
+    /// Axis of the map.
     struct Axis
     {
-        float least, most; ///< the limits of the pivot
+        float least, most; ///< limits of the pivot
         float origin;
-        float resistance; ///< pixels a unit
+        float resistance; ///< pixels per unit
 
         bool Contains(float place) const { return place >= least && place <= most; }
         float Pushed(float place, float pixels) const;
-        /// The limit to which it goes back.
+        /// Returns the limit to which the pivot returns.
         float Returned(float place) const;
     };
     Axis alongX() const { return {m_dragLimitX_Min, m_dragLimitX_Max, oriPosition.x, 5}; }
@@ -64,19 +64,19 @@ private:
     Transform* pivot() const { return mmo_camera ? mmo_camera->Pivot() : nullptr; }
     Transform* HudTarget(int index) const;
     void MovePivot(float x, float y, float z);
-    /// Where the pivot is on its way to. Pushes add up from there, however many of them there are.
+    /// Target position of the pivot. Drags are added to it.
     Vector3 destination() const;
     void CameraMoved();
     void Glide(float seconds);
 
     float m_dragLimitX_Min = 10, m_dragLimitX_Max = 10;
     float m_dragLimitZ_Min = 5, m_dragLimitZ_Max = 5;
-    Vector3 oriPosition{0};   ///< that the pivot was brought to
-    Vector3 m_prePosition{0}; ///< of the pivot in the last frame
+    Vector3 oriPosition{0};   ///< origin of the pivot
+    Vector3 m_prePosition{0}; ///< position of the pivot in the last frame
     Vector3 m_goal{0};
-    double m_goalTime = 0; ///< when it gets there
+    double m_goalTime = 0; ///< time of arrival
     float m_endDragX = 0;
-    float m_draggingX = 0; ///< the pivot's way in the last thirtieth of a second of a drag
+    float m_draggingX = 0; ///< movement of the pivot in the last thirtieth of a second of a drag
     bool m_Dragging = false;
     int maxHudCount = 6;
     std::vector<Ref<SceneObject>> hudTargets;

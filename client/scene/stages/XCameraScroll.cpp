@@ -8,7 +8,7 @@ using namespace XGUI;
 
 namespace
 {
-/// On which side of the way from `from` to `to` the point lies.
+/// Returns the side of the line from `from` to `to` on which the point lies.
 float GetCross(Vector2 from, Vector2 to, Vector2 point)
 {
     return (to.y - from.y) * (point.x - from.x) - (to.x - from.x) * (point.y - from.y);
@@ -20,7 +20,7 @@ bool IsInRect(Vector2 a, Vector2 b, Vector2 c, Vector2 d, Vector2 point)
            GetCross(b, d, point) >= 0;
 }
 
-/// The bounds are the largest and smallest x, then the same of the other axis.
+/// Limits a value. The bounds are the largest and smallest x, then the same for the other axis.
 Vector2 GetClosestPoint(Vector4 bounds, Vector2 point)
 {
     return {std::max(std::min(point.x, bounds.x), bounds.y), std::max(std::min(point.y, bounds.z), bounds.w)};
@@ -49,7 +49,7 @@ REGISTER(XCameraScroll, Component)
     c.Operation<&XCameraScroll::ScrollToPosition>("ScrollToPosition");
     c.Operation<&XCameraScroll::CalculateOffset>("CalculateOffset");
     c.Operation<&XCameraScroll::MoveCamera>("MoveCamera");
-    // Scripts call them on the component.
+    // Members that scripts call on the component
     using Scroll = XCameraScroll;
     c.Operation<[](Scroll&, float x1, float y1, float x2, float y2, float x3, float y3, float x4, float y4,
                    float x, float y) {
@@ -144,7 +144,7 @@ void XCameraScroll::OnDrag(PointerEvent& event)
 
 void XCameraScroll::OnEndDrag(PointerEvent&)
 {
-    // A quick swipe may have no frame but this.
+    // A quick swipe may have only this frame.
     const auto seconds = static_cast<float>(Clock::unscaledDeltaTime());
     if (_dragging && _cameraRoot && enableDrag && seconds > 0 && place() != _prevPosition)
         MeasureVelocity(seconds);

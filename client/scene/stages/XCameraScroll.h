@@ -19,12 +19,12 @@ class XCameraScroll : public Component,
     REGISTERED(XCameraScroll)
 
 public:
-    /// Is moved, along x and z of its parent.
+    /// Transform that is moved along x and z of its parent.
     Transform* cameraRoot() const { return _cameraRoot; }
     void setCameraRoot(Ref<Transform> root) { _cameraRoot = std::move(root); }
     Camera* camera() const { return _camera; }
     void setCamera(Ref<Camera> camera);
-    /// What the camera sees, for those who listen to its movement.
+    /// Passes the visible area to listeners of the movement.
     const Frustum& cameraPlane() const { return _cameraplane; }
 
     Event<>* onCameraMove() const { return _onCameraMove; }
@@ -32,20 +32,20 @@ public:
     Event<>* onEndDrag() const { return _onEndDrag; }
     void ClearEvent() override;
 
-    bool enableDrag = true;          ///< else it does not move at all
-    bool inertia = true;             ///< glides on after a drag
-    float decelerationRate = 0.135f; ///< share of the velocity that is left after a second
+    bool enableDrag = true;          ///< false stops all movement
+    bool inertia = true;             ///< continues after a drag
+    float decelerationRate = 0.135f; ///< fraction of the velocity that is left after a second
     float scrollSensitivity = 1;
     Vector4 dragBound{0}; ///< largest and smallest x, largest and smallest z
     bool dragging() const { return _dragging; }
 
-    // Kept for what shows the heads in the scene: it leaves out those outside this sector.
+    // Used for head displays in the scene: those outside this sector are hidden
     float radius = 0;
     float angle = 0;
 
-    /// To x and z, or the nearest place within the bounds.
+    /// Moves to x and z, or to the nearest position within the bounds.
     void ScrollToPosition(Vector2 value, float smoothTime);
-    /// As much of a movement as keeps the root within the bounds.
+    /// Limits a movement so that the root stays within the bounds.
     Vector2 CalculateOffset(Vector2 delta) const;
     void MoveCamera(Vector2 offset);
 
@@ -60,9 +60,9 @@ private:
     Vector2 place() const;
     Vector2 Clamped(Vector2 place) const;
     void MeasureVelocity(float seconds);
-    /// One step of a scroll, a glide, or the measuring of a drag.
+    /// Updates a scroll, the inertia, or the speed of a drag.
     void Follow(float seconds);
-    /// Stands still here.
+    /// Stops the movement at the present position.
     void Rest();
 
     Ref<Transform> _cameraRoot;
@@ -74,7 +74,7 @@ private:
     float _smoothTime = 0;
     bool _scrollToing = false;
     Vector2 _scrollTo{0};
-    Vector2 velocity{0}; ///< units a second
+    Vector2 velocity{0}; ///< units per second
     Vector2 _prevPosition{0};
     bool _dragging = false;
 };

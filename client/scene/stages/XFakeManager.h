@@ -4,7 +4,7 @@
 #include "engine/objects/SceneObject.h"
 #include "engine/objects/State.h"
 
-/// Keeps the little scene behind a view alive across all scene changes, for the next view that wants the same one.
+/// Keeps the small scene behind a view alive when scenes change, for the next view that uses the same one.
 class XFakeManager : public Component
 {
     REGISTERED(XFakeManager)
@@ -12,18 +12,18 @@ class XFakeManager : public Component
 public:
     static inline State<Ref<XFakeManager>> s_Instance;
     static inline State<bool> isGuanbi =
-        false; ///< closed: it stays hidden, and one that still loads is not used
+        false; ///< closed: the scene stays hidden, and a running load is ignored
 
-    static inline State<Ref<Component>> shownBy; ///< the view that asked for it last
+    static inline State<Ref<Component>> shownBy; ///< last view that requested the scene
 
-    /// Made at the first use.
+    /// Created on first use.
     static XFakeManager* Instance();
 
-    Action<> onCompleteFun; ///< once, when a new one is there
+    Action<> onCompleteFun; ///< called once, when a new scene is loaded
     SceneObject* FakeScene() const { return m_Prefab; }
     std::string FakeSceneName;
 
-    /// Loads a template. Only the last one asked for is shown.
+    /// Loads a template. Only the last request is shown.
     void CreateFakeScene(const std::string& scene);
     void UnloadFakeScene();
 

@@ -2,7 +2,7 @@
 
 #include "engine/objects/SceneObject.h"
 
-/// For authors of little scenes: sorts their objects into groups.
+/// Sorts the objects of small scenes into groups, for authors.
 class XFakeSceneData : public Component
 {
     REGISTERED(XFakeSceneData)
@@ -12,6 +12,6 @@ public:
     std::vector<Ref<SceneObject>> Load_Objects, Move_Objects;
     float length = 0;
 
-    /// Makes the groups that are missing, and puts each object into its own.
+    /// Creates missing groups, and moves each object to its group.
     void CreateNode();
 };

@@ -104,7 +104,7 @@ void XFakeSceneLoader::PushMirrorScence()
     isDestroy = true;
     m_IsCaozuo = m_IsMove = false;
     if (XFakeManager::shownBy &&
-        XFakeManager::shownBy != this) // the next view has opened before this one closes
+        XFakeManager::shownBy != this) // the next view was opened before this one closes
         return;
     XFakeManager::isGuanbi = true;
     if (m_Prefab)
@@ -154,7 +154,7 @@ void XFakeSceneLoader::LateUpdate()
 
 void XFakeSceneLoader::LightDown()
 {
-    LightRevert(); // it may have done so before
+    LightRevert(); // in case the light was removed before
     m_darkened = &Environment::current();
     m_AmbientLight = std::exchange(m_darkened->ambientLight, c_clear);
     s_darkening.emplace_back(this);
@@ -169,7 +169,7 @@ void XFakeSceneLoader::LightRevert()
     const Ref<Environment> darkened = std::exchange(m_darkened, nullptr);
     if (!darkened)
         return;
-    // A view that came later has found the scene dark. It gives the light back in its turn.
+    // A view that was opened later has found the scene dark, and restores the light itself.
     const auto heir = std::find_if(next, s_darkening.end(),
                                    [&](const auto& view) { return view && view->m_darkened == darkened; });
     (heir == s_darkening.end() ? darkened->ambientLight : (*heir)->m_AmbientLight) = m_AmbientLight;

@@ -9,48 +9,48 @@
 
 class XVideoPlayer;
 
-/// On a view: shows a little scene behind it, which may be a video or scroll by.
+/// Component of a view: shows a small scene behind it, which may contain a video or scroll.
 class XFakeSceneLoader : public Component
 {
     REGISTERED(XFakeSceneLoader)
 
 public:
-    bool m_IsXiuLian = false; ///< a video plays in the scene
-    bool m_IsTianQi = false;  ///< the world's tint does not reach it
+    bool m_IsXiuLian = false; ///< the scene contains a video
+    bool m_IsTianQi = false;  ///< the world's tint doesn't apply
 
-    // Scrolling: a place that goes round in a period, in units and seconds.
+    // Scrolling: a position that repeats after a period, in units and seconds
     bool isMoveScence = false;
-    bool m_IsMove = false; ///< it moves, and the video plays
+    bool m_IsMove = false; ///< moves the scene, and plays the video
     float PointX = 0;
     float Speed = 0;
     float Length = 1000;
     float StopPointX = 0;   ///< stored only
-    float StopRefreshX = 0; ///< near this place the event comes
+    float StopRefreshX = 0; ///< position at which the event is raised
     Vector2 Xoffest{0};
-    bool m_IsRefreh = false; ///< has come in this run
+    bool m_IsRefreh = false; ///< the event was raised in this run
     Action<float /*place*/> onRefreshEvent;
 
-    bool isDestroy = false;  ///< is being closed
+    bool isDestroy = false;  ///< the scene is closing
     bool m_IsCaozuo = false; ///< stored for scripts, until it closes
 
-    // Stored for content and scripts.
+    // Stored for content and scripts
     bool isPool = false;
     Ref<Texture> defaultTexture;
     float skySpeed = 0, MovePos1 = -250, MovePos2 = 361;
     Action<> onMoveStateEvent;
 
-    /// Shows the scene, and calls with it as soon as it stands.
+    /// Shows the scene, and calls back when it is loaded.
     void GetMirrorScence(Action<SceneObject*> complete);
-    /// Hides it, unless another view shows it by now. It stays for the next one.
+    /// Hides the scene, unless another view shows it already. The scene stays loaded for the next view.
     void PushMirrorScence();
     void LoadXiuLianScene();
     void LoadIsTianQi();
     void StartMoveX(float StopPos, float RefreshPos);
     void SetSceneMove(bool isMove);
     void UpdatePos();
-    /// Takes all even light away from the active scene.
+    /// Removes the ambient light of the active scene.
     void LightDown();
-    /// Gives it back to that scene.
+    /// Restores the ambient light of that scene.
     void LightRevert();
 
 protected:
@@ -65,7 +65,7 @@ private:
     Ref<XVideoPlayer> m_XVieoPlayer;
     Ref<Camera> m_Camera;
     Ref<Environment> m_darkened;
-    Color m_AmbientLight; ///< that it had
-    /// Views that have taken the light from a scene, the latest one last.
+    Color m_AmbientLight; ///< ambient light before
+    /// Views that have removed a scene's ambient light, the latest one last.
     static inline State<std::vector<Ref<XFakeSceneLoader>>> s_darkening;
 };

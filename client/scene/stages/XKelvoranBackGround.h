@@ -5,7 +5,7 @@
 namespace XGUI
 {
 
-/// A scene behind a view that opens with a flight of the camera. After that the player turns it.
+/// Scene behind a view that opens with a camera flight. Afterwards the player rotates the camera.
 class XKelvoranBackGround : public SceneBackGround
 {
     REGISTERED(XKelvoranBackGround)
@@ -13,16 +13,16 @@ class XKelvoranBackGround : public SceneBackGround
 public:
     XKelvoranBackGround();
 
-    // The flight of the rig, with angles in degrees.
+    // Flight of the rig. Angles are in degrees.
     Vector3 startLocalPosition{11.47f, 0, 0};
     Vector3 endLocalPosition{0};
     Vector3 startRoate{0};
     Vector3 endRotate{0, -33, 0};
     float animTime = 5; ///< seconds
 
-    Vector3 CarmerLocalPosition{68, -16, -204}; ///< to which `SetCameraPos` brings the camera
-    bool followTarget = true;                   ///< the rig looks at the scene's own place after the flight
-    Action<Transform*> onClick;                 ///< with what lies there
+    Vector3 CarmerLocalPosition{68, -16, -204}; ///< target of `SetCameraPos`
+    bool followTarget = true;                   ///< the rig looks at the scene's focus after the flight
+    Action<Transform*> onClick;                 ///< receives the object under the pointer
 
     void SetCameraPos();
     void InitCamera() override;

@@ -70,7 +70,7 @@ void XRealSceneList::OnCreate()
 
 void XRealSceneList::OnDisable()
 {
-    // The routines end with the object's activity. Items that still have none are asked for anew.
+    // Routines end when the object becomes inactive. Items without an object are requested again.
     for (Item& item : m_items)
         item.isLoading = false;
 }
@@ -121,7 +121,7 @@ void XRealSceneList::CheckVisiableInCameraByBounds()
     if (!cameraScroll || !cameraScroll->camera())
         return;
     const Frustum sight = cameraScroll->cameraPlane();
-    // All that leaves goes first, so that its objects serve what comes.
+    // Items that leave the view come first, so that their objects can be reused.
     for (std::size_t i = 0; i < m_items.size(); ++i)
         if (m_items[i].live && !Overlaps(sight, m_items[i].bounds))
             Recycle(m_items[i]);
@@ -224,7 +224,7 @@ Ref<Routine> XRealSceneList::LoadTemplateAsset(int index, Ref<ListItemRenderer> 
                                     error);
             co_return;
         }
-        m_templates.try_emplace(name, std::move(loaded)); // another item may have brought it meanwhile
+        m_templates.try_emplace(name, std::move(loaded)); // another item may have loaded it meanwhile
     }
     if (!m_templates[name] || item->live)
         co_return;
@@ -262,7 +262,7 @@ void XRealSceneList::CheckVisiableInCameraSector()
     }
 }
 
-/// On the curve that leaves the first point towards the second and reaches the last from the third.
+/// Position on the curve that leaves the first point towards the second, and reaches the last one from the third.
 static Vector3 OnCurve(std::array<Vector3, 4> points, float way)
 {
     for (int left = 3; left > 0; --left)

@@ -13,17 +13,17 @@ namespace XGUI
 
 class XRealSceneListView;
 
-/// The items of one kind in a scene that the player looks over. Those in the camera's sight have an object; the objects
-/// of those that leave it serve others of the same template. Its view passes on what happens to them.
+/// Items of one kind in a scene that the player can scroll. Visible items have an object, which is reused for other
+/// items of the same template. The view passes events on.
 class XRealSceneList : public Component
 {
     REGISTERED(XRealSceneList)
 
 public:
-    static constexpr int GloablFrameCreateCount = 5; ///< items that begin to load in a frame
-    static constexpr int VertexCont = 10;            ///< parts of a link line
+    static constexpr int GloablFrameCreateCount = 5; ///< items that start loading in one frame
+    static constexpr int VertexCont = 10;            ///< segments of a link line
 
-    /// An item's object, as the scripts get to know it.
+    /// Object of an item, as scripts see it.
     class ListItemRenderer : public Counted
     {
         REGISTERED(ListItemRenderer)
@@ -37,7 +37,7 @@ public:
         const std::string& templateName() const { return m_templateName; }
 
         void SetData(int listIndex, int index, const std::string& templateName);
-        /// Activates the object too.
+        /// Also activates the object.
         void SetInstance(SceneObject& object);
         void Destroy();
 
@@ -53,18 +53,18 @@ public:
     int listIndex = 0;
     Ref<XRealSceneListView> realSceneListView;
     Ref<XCameraScroll> cameraScroll;
-    bool isHud = false; ///< tells which items are near enough for their heads
+    bool isHud = false; ///< reports which items are near enough for head displays
 
-    /// Only the first time counts. The box stands in the world, the place on the stage.
+    /// Only the first call counts. The box is in world space, the position relative to the stage.
     void CreateItem(int index, const std::string& tempAsset, Vector3 position, Bounds bounds);
-    /// Places and updates all items in sight in the next frame.
+    /// Updates all visible items in the next frame.
     void ForceRefresh() { m_Recalculate = true; }
     void ScrollToIndex(int index, float offSetX, float offSetZ, float smoothTime);
     void CheckItemVisiable();
     void CheckVisiableInCameraSector();
-    /// Makes the item's object.
+    /// Creates the item's object.
     Ref<Routine> LoadTemplateAsset(int index, Ref<ListItemRenderer> render);
-    /// A curve between two items, bent towards the two other points. A second one for the same pair replaces it.
+    /// Adds a curve between two items, bent towards the two other points. Replaces the curve of the same pair.
     void CreateLine(int itemIndex1, int itemIndex2, Vector3 point1, Vector3 point2, Vector3 tangencyPoint1,
                     Vector3 tangencyPoint2, const std::string& materialName);
 
@@ -83,7 +83,7 @@ private:
         Vector3 position;
         Bounds bounds;
         Ref<ListItemRenderer> live;
-        bool isWaiting = false; ///< for its load to begin
+        bool isWaiting = false; ///< waits to be loaded
         bool isLoading = false;
     };
 
@@ -96,12 +96,12 @@ private:
     void TellUpdate(const ListItemRenderer& render) const;
 
     bool m_Recalculate = false;
-    std::deque<Item> m_items; ///< they never move: a listener may bring new ones
+    std::deque<Item> m_items; ///< a deque, so that items stay in place when a listener adds new ones
     std::unordered_map<int, Item*> m_byIndex;
     std::deque<Item*> m_waiting;
     std::unordered_map<std::string, std::deque<Ref<ListItemRenderer>>> m_RecyclePool; ///< by template
     std::unordered_map<std::string, AssetManagement::HeldAsset<SceneObject>>
-        m_templates; ///< in use until the end
+        m_templates; ///< held until the end
     std::map<std::pair<int, int>, Ref<LineRenderer>> _lineItems;
     Ref<Transform> _listRootObj;
     Ref<Transform> _lineRootObj;

@@ -96,7 +96,7 @@ void XRealSceneListView::InitRootTrans()
 void XRealSceneListView::SceneReady(SceneObject* scene)
 {
     scene->transform()->SetParent(_sceneRootObj, false);
-    scene->SetActive(true);
+    scene->SetActive(isActiveAndEnabled()); // the view may have been hidden during the load
     scene->transform()->setLocalPosition(c_zero);
     InitCamera(*scene->transform());
     onSceneLoadFinish();

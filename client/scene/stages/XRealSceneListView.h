@@ -11,25 +11,25 @@
 namespace XGUI
 {
 
-/// A view over a real scene, such as a map of places, in which the scripts put items. The player drags the camera over
-/// it and clicks the items. Events name an item's list first, then the id of its object.
+/// View over a real scene, such as a map, in which scripts place items. The player drags the camera and clicks items.
+/// Events pass the item's list first, then the id of its object.
 class XRealSceneListView : public XView
 {
     REGISTERED(XRealSceneListView)
 
 public:
-    /// An item, as the scripts describe it.
+    /// Item, as described by the scripts.
     struct TemplateInfo
     {
         REGISTERED_VALUE(TemplateInfo)
 
         int Index = 0;
-        float PositionX = 0, PositionY = 0, PositionZ = 0; ///< where it stands on the stage
+        float PositionX = 0, PositionY = 0, PositionZ = 0; ///< position on the stage
         std::string TemplateAssetName;
-        float CenterX = 0, CenterY = 0, CenterZ = 0; ///< middle of its box, seen from its position
+        float CenterX = 0, CenterY = 0, CenterZ = 0; ///< centre of the item's box, relative to its position
         float SizeX = 0, SizeY = 0, SizeZ = 0;
     };
-    /// A line between two items, as the scripts describe it.
+    /// Line between two items, as described by the scripts.
     struct CurveInfo
     {
         REGISTERED_VALUE(CurveInfo)
@@ -37,7 +37,7 @@ public:
         int itemIndex1 = 0, itemIndex2 = 0;
         float position1X = 0, position1Y = 0, position1Z = 0;
         float position2X = 0, position2Y = 0, position2Z = 0;
-        float tpoint1X = 0, tpoint1Y = 0, tpoint1Z = 0; ///< towards which the line bends
+        float tpoint1X = 0, tpoint1Y = 0, tpoint1Z = 0; ///< point that the line bends towards
         float tpoint2X = 0, tpoint2Y = 0, tpoint2Z = 0;
         std::string materialName;
     };
@@ -53,7 +53,7 @@ public:
     void OnDestroy() override;
     void ClearEvent() override;
 
-    /// Made when it is first asked for.
+    /// Created on first use.
     XRealSceneList* GetTemplateList(int index = 0);
     void SetTemplateListItem(int index, const TemplateInfo& info, bool isHud);
     void SetCurveItem(int index, const CurveInfo& info);
@@ -61,12 +61,12 @@ public:
     void ForceRefresh(int index) { GetTemplateList(index)->ForceRefresh(); }
 
     ListEvent* onCreateRenderer() const { return m_OnCreateRenderer; }
-    ListEventLua* onUpdateRendererLua() const { return m_OnUpdateRendererLua; } ///< when made or changed
+    ListEventLua* onUpdateRendererLua() const { return m_OnUpdateRendererLua; } ///< created or updated
     ListEventLua* onRecycleRendererLua() const { return m_OnRecycleRendererLua; }
     ListEventLua* onPointDownRendererLua() const { return m_onPointDownRendererLua; }
-    ListEventLua* onPointUpRendererLua() const { return m_onPointUpRendererLua; } ///< let go, or dragged away
+    ListEventLua* onPointUpRendererLua() const { return m_onPointUpRendererLua; } ///< also after a drag
     ListEventLua* onClickRendererLua() const { return m_onClickRendererLua; }
-    // With the item's own number, at each movement of the camera.
+    // Called with the item's index whenever the camera moves
     ListEventLua* onAddRendererHUDLua() const { return m_onAddRendererHUDLua; } ///< near enough for a head
     ListEventLua* onRemoveRendererHUDLua() const { return m_onRemoveRendererHUDLua; }
     static void Tell(ListEventLua* event, int list, int item);
@@ -89,10 +89,10 @@ private:
     Ref<Transform> _sceneRootObj;
     Ref<StagedScene> m_scene = New<StagedScene>();
     std::string _SceneAssetName;
-    Ref<Transform> _cameraTrans; ///< what moves when the view scrolls
+    Ref<Transform> _cameraTrans; ///< transform that scrolling moves
     Ref<Camera> _sceneCamera;
     Ref<XCameraScroll> _cameraScroll;
-    Ref<RectTransform> _mapViewport; ///< window of a small map, whose content follows the camera
+    Ref<RectTransform> _mapViewport; ///< viewport of a small map, whose content follows the camera
     Ref<RectTransform> _mapContent;
     std::map<int, Ref<XRealSceneList>> _templateDic;
 
@@ -101,8 +101,8 @@ private:
         int list, item;
         float seconds = 0;
     };
-    std::optional<Press> m_press;   ///< the item that is held now
-    float _clickSensitivity = 0.3f; ///< seconds after which a press holds the camera
+    std::optional<Press> m_press;   ///< item that is pressed now
+    float _clickSensitivity = 0.3f; ///< seconds after which a press stops the camera
 
     Ref<ListEvent> m_OnCreateRenderer = New<ListEvent>();
     Ref<ListEventLua> m_OnUpdateRendererLua = New<ListEventLua>();

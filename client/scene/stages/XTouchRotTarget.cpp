@@ -35,7 +35,7 @@ void XTouchRotTarget::OnDrag(PointerEvent& event)
 
 void XTouchRotTarget::TurnBody(float way)
 {
-    // Turns add up when the finger moves on before the last one is over.
+    // Rotations add up when the finger moves on before the last one has ended.
     Ref<Tween> turn = Tweens::LocalRotation(*target, {0, -way * speed, 0}, time, RotateMode::AddLocal);
     turn->ease = ease;
     turn->onUpdate = {this, &XTouchRotTarget::Limit};
@@ -57,7 +57,7 @@ void XTouchRotTarget::TurnHead(Vector2 way)
     if (std::abs(headRotate.y) > 360)
         headRotate.y -= std::copysign(360.0f, headRotate.y);
     const Vector3 headAngles = headRotate + Vector3(way.y, way.x, 0) * time;
-    constexpr float c_frame = 1 / 30.0f; // it turns as far in few long frames as in many short ones
+    constexpr float c_frame = 1 / 30.0f; // the same rotation for few long frames as for many short ones
     headRotate = Slerp(headRotate, headAngles, speed * c_frame);
     headRotate.x = std::max(std::min(headRotate.x, UpBound), DownBound);
     Tweens::LocalRotation(*target, headRotate, time)->ease = ease;

@@ -7,34 +7,34 @@
 namespace XGUI
 {
 
-/// Turns a figure that is shown in the interface by drags over its picture, or only its head.
+/// Rotates a character in the interface, or only the character's head, by drags over its image.
 class XTouchRotTarget : public Component, public DragHandler, public OneFinger
 {
     REGISTERED(XTouchRotTarget)
 
 public:
     Ref<Transform> target;
-    float time = 1;  ///< seconds; for the head also degrees for each pixel
-    float speed = 1; ///< degrees for each pixel; for the head how fast it follows
+    float time = 1;  ///< seconds; for the head also degrees per pixel
+    float speed = 1; ///< degrees per pixel; for the head the speed of the movement
     Ease ease = Ease::OutExpo;
 
     bool limitRotate = false;
-    // Degrees from the front, for the whole figure.
+    // Limits for the whole character, in degrees from the front
     float limitRight = 0;
     float limitLeft = 0;
 
     bool isHeadRotate = false;
-    // Degrees that the head can nod.
+    // Limits of the head's pitch, in degrees
     float UpBound = 10;
     float DownBound = -10;
-    // For scripts.
+    // Used by scripts
     float boundleft = 0;
     float boundright = 0;
 
     void OnDrag(PointerEvent& event) override;
-    /// And turns it to the front.
+    /// Sets the target, and turns it to the front.
     void StopRotation();
-    /// Sets the head up, or gives the figure its own values back when it is not the head that turns.
+    /// Applies the settings for the head, or restores those for the character.
     void SetHeadRotate(float up, float down, float times, float headSpeed);
 
 private:
@@ -49,8 +49,8 @@ private:
     void TurnHead(Vector2 way);
     void Limit();
 
-    Vector3 headRotate{0};             ///< degrees
-    std::optional<Settings> m_forBody; ///< while those of the head are in force
+    Vector3 headRotate{0};             ///< in degrees
+    std::optional<Settings> m_forBody; ///< settings for the character, while those for the head are active
 };
 
 } // namespace XGUI

@@ -2,7 +2,7 @@
 
 #include "engine/animation/ClipPlayer.h"
 
-/// An animation, and how many seconds later it begins.
+/// Animation with a delay in seconds.
 class AnimItem : public Counted
 {
     REGISTERED(AnimItem)
@@ -12,13 +12,13 @@ public:
     float playTime = 0;
 };
 
-/// Plays several animations, each at its time.
+/// Plays several animations, each with its own delay.
 class AnimPlay : public Component
 {
     REGISTERED(AnimPlay)
 
 public:
-    bool playAutomatically = false; ///< whenever it is enabled
+    bool playAutomatically = false; ///< plays when the component is enabled
     std::vector<Ref<AnimItem>> playAnims;
 
     void Play();

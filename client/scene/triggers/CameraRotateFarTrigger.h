@@ -11,13 +11,13 @@ class CameraRotateFarTrigger : public Trigger
     REGISTERED(CameraRotateFarTrigger)
 
 public:
-    static inline State<Action<Vector3>> SetGameCameraRotate; ///< set by scripts: turns the camera
-    static inline State<Ref<Camera>> GameCamera;              ///< the camera that is turned
+    static inline State<Action<Vector3>> SetGameCameraRotate; ///< set by scripts to rotate the camera
+    static inline State<Ref<Camera>> GameCamera;              ///< camera that is rotated
 
-    Vector3 rotateAxis{0}; ///< handed on as it is
+    Vector3 rotateAxis{0}; ///< passed on unchanged
     float fieldOfView = 35;
-    float fieldSpeed = 3;  ///< share of the way a second
-    Ref<Camera> tarCamera; ///< unless the scripts have named one
+    float fieldSpeed = 3;  ///< fraction of the change per second
+    Ref<Camera> tarCamera; ///< used when the scripts have set no camera
 
     void Execute(TriggerMode mode, Collider* other) override;
 
@@ -28,5 +28,5 @@ protected:
 private:
     Camera* TheCamera();
 
-    bool bolfield = false; ///< the field of view changes
+    bool bolfield = false; ///< the field of view is changing
 };

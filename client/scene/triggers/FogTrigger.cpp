@@ -22,7 +22,7 @@ void FogTrigger::OnCreate()
     m_oldColor = fog.fogColor;
 }
 
-/// Whether the scene has a look of its own, which would win its fog back.
+/// Returns whether the scene has an environment setting, which would overwrite restored fog.
 static bool HasLook(const Component& component)
 {
     const XEnvironmentSetting* setting = XEnvironmentSetting::current();
@@ -48,7 +48,7 @@ void FogTrigger::LateUpdate()
     if (!bolTween)
         return;
     const bool hasLook = HasLook(*this);
-    if (m_isInside || !hasLook) // else the look comes back by itself, and by now it may be another one
+    if (m_isInside || !hasLook) // otherwise the environment setting restores its present fog itself
     {
         const bool isStartThere = Approach(m_start, countStarDis, fadeSpeed);
         const bool isEndThere = Approach(m_end, countEndDis, fadeSpeed);
@@ -57,7 +57,7 @@ void FogTrigger::LateUpdate()
         fog.fogEnd = m_end;
         if (hasLook)
             fog.fogColor = targetColor;
-        const bool holdsOn = hasLook && triggerCount != 0; // until they leave
+        const bool holdsOn = hasLook && triggerCount != 0; // until the object leaves
         if (!isStartThere || !isEndThere || holdsOn)
             return;
     }

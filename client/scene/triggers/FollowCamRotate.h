@@ -2,14 +2,14 @@
 
 #include "engine/objects/Transform.h"
 
-/// Turns with the camera, about the upright axis alone.
+/// Follows the camera's rotation about the vertical axis.
 class FollowCamRotate : public Component
 {
     REGISTERED(FollowCamRotate)
 
 public:
     float offsetY = 0;     ///< degrees
-    Ref<Transform> target; ///< the main camera unless set
+    Ref<Transform> target; ///< the main camera by default
 
 protected:
     void Update() override;

@@ -3,14 +3,14 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Math.h"
 
-/// Turns for ever.
+/// Rotates the object endlessly.
 class GameObjRotate : public Component
 {
     REGISTERED(GameObjRotate)
 
 public:
-    Vector3 axis{0}; ///< degrees about its own axes
-    float rate = 0;  ///< how often a second
+    Vector3 axis{0}; ///< degrees about the object's own axes
+    float rate = 0;  ///< rotations per second
 
 protected:
     void Update() override;

@@ -3,7 +3,7 @@
 #include "client/scene/triggers/Trigger.h"
 #include "engine/objects/Action.h"
 
-/// Shows some objects and hides others while something is inside.
+/// Shows some objects and hides others while an object is inside.
 class ObjActiveTrigger : public Trigger
 {
     REGISTERED(ObjActiveTrigger)
@@ -18,6 +18,6 @@ protected:
     void Update() override;
 
 private:
-    bool bolTween = false; ///< due in the next frame
+    bool bolTween = false; ///< pending until the next frame
     TriggerMode curState = TriggerMode::Exit;
 };

@@ -16,5 +16,5 @@ protected:
     void Update() override;
 
 private:
-    bool bolTween = false; ///< over in the next frame
+    bool bolTween = false; ///< ends in the next frame
 };

@@ -2,7 +2,7 @@
 
 #include "engine/media/AudioSource.h"
 
-/// Makes the sound source beside it one of the scene: it plays by itself, and fades evenly with its distance.
+/// Configures the object's sound source for a scene: it plays automatically, and fades linearly with the distance.
 class SceneAudioSource : public Component
 {
     REGISTERED(SceneAudioSource)

@@ -4,7 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/TriggerHandler.h"
 
-/// Base of volumes in a scene that do something when anything enters or leaves them, so many times.
+/// Base of volumes in a scene that act a limited number of times when an object enters or leaves them.
 class Trigger : public Component, public TriggerHandler
 {
     REGISTERED(Trigger)
@@ -16,7 +16,7 @@ public:
         Exit = 1,
         EnterExit = 2
     };
-    /// What fights make of it when the player touches it.
+    /// Type of the trigger for fights, when the player touches it.
     enum class TriggerType : std::int32_t
     {
         None = 0,
@@ -25,15 +25,15 @@ public:
     };
 
     TriggerMode mode = TriggerMode::Enter;
-    std::int32_t triggerCount = 1; ///< how often it will still fire; -1 for ever
+    std::int32_t triggerCount = 1; ///< number of uses that are left; -1 for no limit
     TriggerType curTriggerType = TriggerType::None;
-    Ref<Collider> mcollider; ///< a box of its own when the object has none
+    Ref<Collider> mcollider; ///< a new box collider when the object has none
 
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
-    /// Fires, and counts that.
+    /// Starts the effect, and counts the use.
     virtual void Execute(TriggerMode mode, Collider* other);
-    /// Its effect is over: the last one takes its object away.
+    /// Ends the effect. After the last use, the object is removed.
     void Dead();
 
 protected:

@@ -21,7 +21,7 @@ void TriggerFaceTo::Execute(TriggerMode mode, Collider* other)
 {
     Trigger::Execute(mode, other);
     m_Target = mode == TriggerMode::Enter && other ? other->transform() : nullptr;
-    if (!m_Target) // what runs turns back
+    if (!m_Target) // the running routine turns back
         return;
     StopAllRoutines();
     StartRoutine(Turn());
@@ -29,7 +29,7 @@ void TriggerFaceTo::Execute(TriggerMode mode, Collider* other)
 
 Ref<Routine> TriggerFaceTo::Turn()
 {
-    constexpr float c_there = 0.1f; // degrees
+    constexpr float c_there = 0.1f; // in degrees
     for (;;)
     {
         Vector3 way = m_DefDir;
@@ -38,7 +38,7 @@ Ref<Routine> TriggerFaceTo::Turn()
             way = Normalized(m_Target->position() - transform()->position());
             way.y = 0;
         }
-        if (way != c_zero) // it stands in the middle
+        if (way != c_zero) // zero when the object stands in the centre
         {
             const Quaternion wanted = LookRotation(way);
             transform()->setLocalRotation(

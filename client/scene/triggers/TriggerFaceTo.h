@@ -2,14 +2,14 @@
 
 #include "client/scene/triggers/Trigger.h"
 
-/// Turns to whoever enters, and back once that one has left.
+/// Turns towards an object that enters, and back when it has left.
 class TriggerFaceTo : public Trigger
 {
     REGISTERED(TriggerFaceTo)
 
 public:
-    float speed = 5;             ///< share of the turn a second
-    Ref<Transform> rotateTarget; ///< tells where it looks at rest; itself unless set
+    float speed = 5;             ///< fraction of the rotation per second
+    Ref<Transform> rotateTarget; ///< rest direction; the component's own transform by default
 
     void Execute(TriggerMode mode, Collider* other) override;
 

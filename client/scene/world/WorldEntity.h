@@ -4,7 +4,7 @@
 
 class Transform;
 
-/// A figure of the world, as sounds and the camera know it. The world's entities are some.
+/// Interface of the world's entities for sounds and cameras.
 class WorldEntity
 {
 public:
@@ -12,10 +12,10 @@ public:
 
     virtual ~WorldEntity() = default;
 
-    /// The id by which scripts and the server name it.
+    /// Id in scripts and on the server.
     virtual int cguid() const = 0;
     virtual Transform* transform() const = 0;
 
-    /// None for an unknown id. The world fills it in at program start.
+    /// Returns null for an unknown id. Set by the world's code at program start.
     static inline WorldEntity* (*Find)(int cguid) = nullptr;
 };

@@ -3,32 +3,33 @@
 #include "engine/objects/State.h"
 #include "engine/physics/RaycastHit.h"
 
-/// How the world's ground, walls and water are found. The queries of the world and of fights stand on this.
+/// Searches for the world's ground, walls and water. The queries of the world and of fights use it.
 struct WorldGround
 {
-    // Masks of one layer each.
+    // Masks of one layer each
     static int floor();
     static int wall();
     static int water();
 
-    /// So far above a point a look for its ground begins; scripts may change it.
+    /// Height above a point at which the search for its ground starts; scripts may change it.
     static inline State<float> floorHeightOffset = 4;
     struct Look
     {
         Vector3 from;
         float length;
     };
-    /// From so far above a point down. At a height of 0 or less, which mostly means an unknown one, it begins high above
-    /// everything and ends where it would have ended; a short one could not, and stays near the point.
+    /// Returns the start and length of a search that begins `offset` above a point. A height of 0 or less mostly means
+    /// an unknown one: the search then begins high above everything and ends at the same height, unless it is a short
+    /// one.
     static Look LookFrom(Vector3 point, float length, float offset = floorHeightOffset);
 
-    // The first thing straight below, none within that length.
+    // Return the first hit straight below, within that length.
     static std::optional<RaycastHit> Below(Vector3 from, float length, int mask = floor());
     static std::optional<RaycastHit> SphereBelow(Vector3 from, float radius, float length,
                                                  int mask = floor());
-    /// For a cube of so many units to each side.
+    /// Uses a cube with edges of twice that length.
     static std::optional<RaycastHit> BoxBelow(Vector3 from, float halfSize, float length, int mask = floor());
 
-    /// How far a point is above the water, negative below; none where there is no water.
+    /// Returns the height of a point above the water, negative below; nothing without water.
     static std::optional<float> HeightAboveWater(Vector3 point);
 };

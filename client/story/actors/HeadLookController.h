@@ -3,7 +3,7 @@
 #include "client/avatar/parts/LookAtChain.h"
 #include "engine/objects/Component.h"
 
-/// Turns the neck and head of a story's character towards somebody, after animation posed it.
+/// Turns the neck and head of a story's character towards a point, after animation has posed it.
 class HeadLookController : public Component
 {
     REGISTERED(HeadLookController)
@@ -15,7 +15,7 @@ public:
         REGISTERED(BendingSegment)
 
     public:
-        /// How its bones stand in the world, a moment behind where they want to be.
+        /// World rotations of the bones, a moment behind their targets.
         std::vector<Quaternion> turned;
     };
     /// A joint that keeps its direction while the bones above it bend.
@@ -27,12 +27,12 @@ public:
     Ref<Transform> rootNode; ///< its own transform, unless set
     std::vector<Ref<BendingSegment>> segments;
     std::vector<Ref<NonAffectedJoints>> nonAffectedJoints;
-    // At rest, in the space of the root.
+    // Rest directions, in the space of the root.
     Vector3 headLookVector = c_forward;
     Vector3 headUpVector = c_up;
-    Vector3 target{0};                 ///< found anew in each frame
+    Vector3 target{0};                 ///< updated in each frame
     Vector3 defaultPos{0, 1.5f, 0.8f}; ///< where it looks otherwise, in the space of the root
-    float angleRange = -90;            ///< degrees between the ways that both face
+    float angleRange = -90;            ///< largest angle between the two facing directions
     float distanceRange = 10;
     Ref<Transform> lookTarget;
     float effect = 1;

@@ -4,7 +4,7 @@
 #include "client/story/actors/StoryPart.h"
 #include "engine/objects/Register.h"
 
-/// What scripts see of every character that is put together out of parts.
+/// Registers the members that all characters made of parts share.
 template <class Avatar, class Part>
 void RegisterStoryCharacter(ClassBuilder<Avatar>& c)
 {
@@ -21,7 +21,7 @@ void RegisterStoryCharacter(ClassBuilder<Avatar>& c)
     c.template Operation<[](Avatar& avatar, Part& part) { avatar.OnMeshChange(part); }>("OnMeshChange");
 }
 
-/// And of each part.
+/// Registers the members that all such parts share.
 template <class Part>
 void RegisterStoryPart(ClassBuilder<Part>& c)
 {

@@ -54,9 +54,7 @@ XStoryAvatarPart* XStoryAvatar::AddPart(std::int32_t type, const std::string& sk
                                         const std::string& attachBoneName)
 {
     const Ref<XStoryAvatarPart> part = Obtain(type, attachPartType, attachBoneName);
-    part->setMeshAsset(mesh);
-    if (part)
-        part->setSkeletonAsset(skeleton);
+    part->SetAssets(skeleton, mesh);
     return part;
 }
 
@@ -73,10 +71,25 @@ void XStoryAvatarPart::Tell(bool isSkeleton)
         m_xStoryAvatar->OnMeshChange(*this);
 }
 
+void XStoryAvatarPart::SetActive(SceneObject& object, bool active) const
+{
+    if (m_xStoryAvatar)
+        m_xStoryAvatar->entrance().SetActive(object, active);
+    else
+        object.SetActive(active);
+}
+
 void XStoryAvatarPart::Join(SceneObject& object)
 {
     StoryPart::Join(object);
     object.transform()->SetParent(transform(), false);
+}
+
+void XStoryAvatarPart::SetAssets(const std::string& skeleton, const std::string& mesh)
+{
+    Want(m_Mesh, mesh);
+    Want(m_Skeleton, skeleton);
+    PutOnArrived();
 }
 
 void XStoryAvatarPart::Want(Wardrobe& wardrobe, const std::string& name)
@@ -86,9 +99,14 @@ void XStoryAvatarPart::Want(Wardrobe& wardrobe, const std::string& name)
     wardrobe.wanted = name;
     if (!XSInterface::gameInterface)
         return;
-    if (const auto known = wardrobe.objects.find(name); known != wardrobe.objects.end() && known->second)
-        return (this->*wardrobe.show)(known->second);
-    wardrobe.isAwaited = true;
+    const auto known = wardrobe.objects.find(name);
+    const bool isKnown = known != wardrobe.objects.end() && known->second;
+    wardrobe.arrived = isKnown && known->second != wardrobe.shown ? known->second : nullptr;
+    wardrobe.isLoading = !isKnown;
+    if (isKnown)
+        return;
+    if (m_xStoryAvatar)
+        m_xStoryAvatar->OnRequest();
     XSInterface::gameInterface->LoadAsset(name,
                                           [self = Ref(this), &wardrobe, name](Object* loaded)
                                           {
@@ -102,17 +120,28 @@ void XStoryAvatarPart::Want(Wardrobe& wardrobe, const std::string& name)
 void XStoryAvatarPart::Arrive(Wardrobe& wardrobe, const std::string& name, Object* loaded)
 {
     const Ref<Object> reference = loaded;
-    const auto* model = dynamic_cast<SceneObject*>(loaded);
-    Ref<SceneObject>& object = wardrobe.objects[name];
     // Another name may be wanted by now, or the character was cleared.
-    const bool isWanted = model && wardrobe.isAwaited && wardrobe.wanted == name && !object;
-    if (isWanted) // the copy is a use of its own
-        object = static_cast<SceneObject*>(
+    const bool isWanted = wardrobe.isLoading && wardrobe.wanted == name;
+    if (isWanted && dynamic_cast<SceneObject*>(loaded)) // the copy is a use of its own
+        wardrobe.arrived = static_cast<SceneObject*>(
             XSInterface::gameInterface->CacheInstantiateRawObject(name, ClassOf<SceneObject>(), transform()));
     if (loaded)
         XSInterface::gameInterface->DestroyAsset(reference);
-    if (isWanted && object)
-        (this->*wardrobe.show)(object);
+    if (!isWanted)
+        return;
+    wardrobe.isLoading = false;
+    if (wardrobe.arrived)
+        wardrobe.objects[name] = wardrobe.arrived;
+    PutOnArrived();
+}
+
+void XStoryAvatarPart::PutOnArrived()
+{
+    for (Wardrobe* wardrobe : {&m_Skeleton, &m_Mesh})
+        if (isLoading() && wardrobe->arrived)
+            wardrobe->arrived->SetActive(false);
+        else if (const Ref<SceneObject> came = std::exchange(wardrobe->arrived, nullptr))
+            PutOn(wardrobe->shown, *came);
 }
 
 void XStoryAvatarPart::Use(Wardrobe& wardrobe, SceneObject* object)
@@ -124,12 +153,14 @@ void XStoryAvatarPart::Use(Wardrobe& wardrobe, SceneObject* object)
     if (const std::size_t at = name.find(c_clone); at != std::string::npos)
         name.replace(at, c_clone.size(), ".prefab");
     wardrobe.objects[name] = object;
-    (this->*wardrobe.show)(object);
+    PutOn(wardrobe.shown, *object);
 }
 
 void XStoryAvatarPart::Empty(Wardrobe& wardrobe)
 {
-    wardrobe.isAwaited = false;
+    wardrobe.wanted.clear();
+    wardrobe.isLoading = false;
+    wardrobe.arrived = nullptr;
     for (const auto& [name, object] : std::exchange(wardrobe.objects, {}))
         ::Destroy(object);
 }

@@ -26,7 +26,7 @@ private:
                              const std::string& attachBoneName);
 };
 
-/// One part of it, on the character's own object.
+/// Part of the character, on the character's own object.
 class XStoryAvatarPart : public Component, public StoryPart
 {
     REGISTERED(XStoryAvatarPart)
@@ -36,9 +36,13 @@ public:
     XStoryAvatarPart* attachTargetPart() const;
 
     const std::string& skeletonAsset() const { return m_Skeleton.wanted; }
-    void setSkeletonAsset(const std::string& name) { Want(m_Skeleton, name); }
+    void setSkeletonAsset(const std::string& name) { SetAssets(name, {}); }
     const std::string& meshAsset() const { return m_Mesh.wanted; }
-    void setMeshAsset(const std::string& name) { Want(m_Mesh, name); }
+    void setMeshAsset(const std::string& name) { SetAssets({}, name); }
+    /// Those that are not empty. The old ones are seen until both have come.
+    void SetAssets(const std::string& skeleton, const std::string& mesh);
+    /// Something that it is to have is still on its way.
+    bool isLoading() const { return m_Skeleton.isLoading || m_Mesh.isLoading; }
 
     /// Instances from elsewhere become its own.
     void UseSkeleton(SceneObject* skeleton) { Use(m_Skeleton, skeleton); }
@@ -50,6 +54,7 @@ public:
 protected:
     CharacterPart* attachTarget() const override { return attachTargetPart(); }
     Transform* avatarRoot() const override { return transform(); }
+    void SetActive(SceneObject& object, bool active) const override;
     SceneObject* layerSource() const override { return sceneObject(); }
     bool isUI() const override { return m_xStoryAvatar && m_xStoryAvatar->isUI; }
     bool castsShadow() const override { return m_xStoryAvatar && m_xStoryAvatar->isCastShadow(); }
@@ -62,20 +67,22 @@ private:
     /// Skeletons or skins, each made once and kept for when it is wanted again.
     struct Wardrobe
     {
-        void (StoryPart::*show)(SceneObject*);
+        Ref<SceneObject>& shown;
         std::string wanted{};
         std::map<std::string, Ref<SceneObject>> objects{}; ///< by asset
-        bool isAwaited = false; ///< a load is on its way, and nothing was cleared since
+        Ref<SceneObject> arrived{};                        ///< hidden until all has come that goes with it
+        bool isLoading = false;                            ///< what is wanted is loading
     };
 
     void Want(Wardrobe& wardrobe, const std::string& name);
     void Arrive(Wardrobe& wardrobe, const std::string& name, Object* loaded);
+    void PutOnArrived();
     void Use(Wardrobe& wardrobe, SceneObject* object);
     static void Empty(Wardrobe& wardrobe);
     void ClearMesh();
     void ClearSkeleton();
 
     Ref<XStoryAvatar> m_xStoryAvatar;
-    Wardrobe m_Skeleton{&StoryPart::InitSkeleton};
-    Wardrobe m_Mesh{&StoryPart::InitMesh};
+    Wardrobe m_Skeleton{m_SkeletonGameObject};
+    Wardrobe m_Mesh{m_MeshGameObject};
 };

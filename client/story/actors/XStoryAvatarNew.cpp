@@ -88,7 +88,7 @@ void XStoryAvatarNew::Material_SetHairColor(Color color)
     body->Material_RefreshMaterialPropertyBlock();
 }
 
-/// On every part; the body has a face and hair of its own.
+/// Calls for each part; the body has blocks for face and hair, too.
 template <class F>
 void XStoryAvatarNew::ForBlocks(F&& set)
 {

@@ -26,7 +26,7 @@ public:
     void Clear();
     std::int32_t CurrentLayer() const;
 
-    // Its materials are shared with others. What changes for it alone goes to its renderers.
+    // Materials. Other characters share them, so that changes go to the renderers' property blocks.
 
     void Material_SetMulityColors(Color color1, Color color2, Color color3);
     void Material_DisableMulityColors();

@@ -104,7 +104,7 @@ void XStoryAvatarPartNew::ModelChanged()
     headLookController = nullptr;
 }
 
-/// Those of the present model come first: the old one may still be there, hidden.
+/// Lists the present model's bones first, since the old one may still be there, hidden.
 void XStoryAvatarPartNew::FindBones()
 {
     BoneMap bones;

@@ -9,8 +9,7 @@
 class XStoryAvatarBoneEffect;
 class XStoryAvatarNew;
 
-/// One part of a dressed character: a model, which a constraint may tie to a bone of another part, and an effect on its
-/// bones.
+/// Part of a dressed character: a model, which a constraint may tie to a bone of another part, and an effect on its bones.
 class XStoryAvatarPartNew : public Counted
 {
     REGISTERED(XStoryAvatarPartNew)
@@ -29,10 +28,10 @@ public:
     const std::int32_t partType;
     Ref<SceneObject> assetPrefab;           ///< the model's instance
     Ref<SceneObject> boneEffectAssetPrefab; ///< the instance of its bone effect
-    std::int32_t m_ParentPartType = -1;     ///< the part that it is tied to; -1 for none
+    std::int32_t m_ParentPartType = -1;     ///< part that it is tied to; -1 for no part
     std::string m_ParentBoneName;
 
-    // For the controllers.
+    // Used by the controllers.
     Ref<SpringManager> springManager;
     Ref<HeadLookController> headLookController;
     bool isStaticUI = false;
@@ -50,7 +49,7 @@ public:
     void setScaleFactor(float factor);
     bool visible() const { return m_visible; }
     void SetVisible(bool visible);
-    /// For the moment: the next model is as visible as before.
+    /// Shows or hides the present model only.
     void ShowPart(bool shown);
 
     Transform* transform() const { return m_transform; }
@@ -62,7 +61,7 @@ public:
         return name.empty() ? nullptr : FindBone(m_allBone, name);
     }
 
-    // Names for whoever wants to load the part.
+    // Names of the assets, for code that loads the part.
     const std::string& assetName() const { return m_AssetName; }
     void setAssetName(const std::string& name) { Rename(m_AssetName, name); }
     const std::string& boneEffAssetName() const { return m_BoneEffAssetName; }

@@ -34,7 +34,7 @@ public:
     XStoryAvatarPlayable* xStoryAvatar() const { return m_xStoryAvatar; }
     XStoryAvatarPartPlayable* attachTargetPart() const;
     Transform* headBone() const { return GetBone("Bip001 Head"); }
-    // For who makes the character.
+    // Set by the code that creates the character.
     Ref<HeadLookController> headLookController;
     Ref<SpringManager> springManager;
 

@@ -2,7 +2,7 @@
 
 #include "client/story/graphs/EntityNodeGraph.h"
 
-// What people of the world and triggers can do. The export writes the fields in the order of their registration.
+// Actions of characters and triggers. The export writes the fields in the order of their registration.
 
 class RootNode : public BehaviourNode
 {
@@ -94,7 +94,7 @@ public:
     float speed = 0;
     Vector3 point{0};
     float playerDis = 3;
-    // While the player is farther away.
+    // Used while the player is farther away.
     std::string disOutNpcBubble;
     std::string disOutNpcAnim;
     std::string disOutPlayerBubble;

@@ -3,17 +3,17 @@
 #include "engine/objects/Math.h"
 #include "engine/objects/Object.h"
 
-/// A node of a graph that says how somebody in the world behaves: what to do, or on which condition. It only holds
-/// data; the scripts act on it.
+/// Node of a graph that describes a character's behaviour: an action or a condition. It only holds data; the scripts act
+/// on it.
 class BehaviourNode : public Asset
 {
     REGISTERED(BehaviourNode)
 
 public:
-    // What the two ports are connected with, in order. The graph owns its nodes.
+    // Nodes connected with the two ports, in order. The graph owns them.
     std::vector<Weak<BehaviourNode>> parents, children;
 
-    // Of the export.
+    // Indices of the connected nodes, for the export.
     std::vector<std::int32_t> parentIdxs, childIdxs;
     std::int32_t index = 0; ///< its number; 0 before it has one
 
@@ -29,7 +29,7 @@ class EntityNodeGraph : public Asset
 public:
     std::vector<Ref<BehaviourNode>> nodes;
 
-    /// Without folder and ending.
+    /// File name without folder and extension.
     std::string FileName();
     static std::string Outpath();
     /// Writes the nodes that the root leads to, as a script.
@@ -42,7 +42,7 @@ private:
     std::int32_t guid = 0; ///< the last number given out
 };
 
-/// How the export writes things.
+/// Text formats of the export.
 struct NodeDataFormat
 {
     static void StringAppend(std::string& text, std::string_view line, int tabs = 0);

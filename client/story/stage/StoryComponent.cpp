@@ -97,7 +97,7 @@ Ref<Routine> StoryComponent::Load(std::string name)
         Prepare(*m_GameObject);
         const Routine* self = m_loading;
         onProgress(1);
-        if (m_loading != self) // who heard it wants another story, or none
+        if (m_loading != self) // a listener has requested another story, or none
             co_return;
     }
     else if (error.empty())

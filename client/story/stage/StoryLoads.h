@@ -12,7 +12,7 @@ public:
     StoryLoads& operator=(const StoryLoads&) { return *this; }
     ~StoryLoads() { GiveBack(); }
 
-    /// To be run by the controller; none without the game.
+    /// Routine for the controller to run; null without the game.
     Ref<Routine> Load(const StoryPartRequest& request, std::function<void(StoryPartRequest&)> done);
     void Keep(Object* taken) { m_taken.emplace_back(taken); }
     void GiveBack();

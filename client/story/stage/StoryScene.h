@@ -5,10 +5,10 @@
 
 class Camera;
 
-/// What the components of a story find in the world around it, and how they change it.
+/// Access of a story's components to the world's scene.
 struct StoryScene
 {
-    /// Below the root of the world's scene; none when it is not there. Without a kind, the transform.
+    /// Searches below the root of the world's scene. Without a kind it returns the transform.
     static Object* Find(const Class* kind, const std::string& relative);
     template <class T>
     static T* Find(const std::string& relative)
@@ -16,8 +16,8 @@ struct StoryScene
         return static_cast<T*>(Find(&ClassOf<T>(), relative));
     }
 
-    /// A copy of what a component shows. None without a template, and when the component stands in it: it would show
-    /// itself without end.
+    /// Copies the template that a component shows. Null without a template, and when the component stands in it: it would
+    /// show itself without end.
     static SceneObject* Show(const Component& host, const SceneObject* shown, Transform* parent);
 
     /// The camera sees far, and not what is on these layers. Somebody else listens.

@@ -165,7 +165,7 @@ void StoryShowcase::ChangePart(std::int32_t type, const std::string& skeleton, c
             name.erase(at, c_ending.size());
         return clip->GetPrefab(name, type);
     };
-    // Pieces that are still on their way come along: it would be worn after the one before.
+    // The new request includes the assets that are still loading, or the earlier ones would be worn over them.
     const std::pair key(pName, type);
     Change& change = m_changes[key];
     if (!change.load.isRunning())

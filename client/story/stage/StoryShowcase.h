@@ -7,14 +7,14 @@
 #include "engine/animation/AnimationTrack.h"
 #include "engine/rendering/camera/Camera.h"
 
-/// What those have in common that show characters on several timelines: they know the clips that dress them by name,
-/// change what they wear and play, and light them.
+/// Base of components that show characters on several timelines: finds the clips that dress them by name, changes their
+/// parts and animations, and lights them.
 class StoryShowcase : public Component
 {
     REGISTERED(StoryShowcase)
 
 public:
-    /// A camera that the scripts turn about somebody.
+    /// Camera that scripts rotate about a character.
     class RotateCamera : public Counted
     {
         REGISTERED(RotateCamera)
@@ -38,7 +38,7 @@ public:
                     const std::string& attachBoneName, const std::string& pName,
                     const std::string& boneEffect, const Action<>& callback);
 
-    // Of a character by the name of its clip; none before it is dressed.
+    // Parts of a character, by the name of its clip. Null until it is dressed.
     XStoryAvatarNew* GetControlClipAvatar(const std::string& pName) const;
     XStoryAvatarPartNew* GetAvatarPart(const std::string& pName, std::int32_t idx) const;
     Transform* GetSklPart(const std::string& pName, const std::string& bone) const;
@@ -62,7 +62,7 @@ protected:
     void Update() override;
     void OnDestroy() override;
 
-    /// None when there is no such name, which some report as an error.
+    /// Null for an unknown name, for which some subclasses throw.
     virtual AvatarControlClip* FindClip(const std::string& pName) const;
     /// The clip of that name on the tracks of that name.
     void RegisterClips(const TimelinePlayer& player, const std::string& trackName,
@@ -90,7 +90,7 @@ private:
     void PutAnimation(const Ref<AnimationClipAsset>& place, Object* loaded);
 
     Ref<XEnvironmentSetting> environment;
-    /// Of one part. A newer request takes the place of the one that still loads, with its pieces and who waits for it.
+    /// Change of one part. A newer request takes over the assets and callbacks of the one that still loads.
     struct Change
     {
         StoryPartRequest wanted;

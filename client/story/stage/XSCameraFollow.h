@@ -4,11 +4,11 @@
 
 class PointerEvent;
 
-/// A camera that follows somebody through a story. The player turns it by dragging and zooms with two fingers; left
-/// alone, it goes back to the view that the story wants.
+/// Camera that follows a character through a story. The player turns it by dragging and zooms with two fingers; left alone,
+/// it returns to the view that the story wants.
 ///
-/// It stands on a rig: its own object turns about the vertical, "Pivot" below it tilts, and "Pivot/CameraPos/Camera" is
-/// moved away. What its object hangs on is moved to the one who is followed.
+/// Its object belongs to a rig: the object turns about the vertical axis, "Pivot" below it tilts, and
+/// "Pivot/CameraPos/Camera" is moved away. The object's parent follows the character.
 class XSCameraFollow : public Component
 {
     REGISTERED(XSCameraFollow)

@@ -2,7 +2,7 @@
 
 #include "engine/rendering/renderers/ParticleSystem.h"
 
-/// Shows an instance of a template below its object: a camera on its way, or an effect. The cameras of an object whose
+/// Shows an instance of a template below its object, such as a moving camera or an effect. The cameras of an object whose
 /// name begins with "camera" or contains "sxj" are set up for stories.
 class XSCreatePrefab : public Component
 {

@@ -14,7 +14,7 @@ public:
     std::vector<Ref<StoryAvatarPart>> avatarParts;
 
     XStoryAvatar* Avatar() const { return m_Avatar; }
-    /// By the names of its assets.
+    /// Takes the names of the assets.
     void OnAddPart(std::int32_t type, const std::string& skeleton, const std::string& mesh,
                    std::int32_t attachPartType, const std::string& attachBoneName);
 

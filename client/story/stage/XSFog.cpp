@@ -62,7 +62,7 @@ void XSSceneFog::SetFog(Vector2 sys, Vector2 height)
 
 void XSSceneFog::StartUpdate(bool enter, Vector2 sys, Vector2 height)
 {
-    Take(); // it may be told before its first frame
+    Take(); // the value may change before its first frame
     sysFog = sys;
     heightFog = height;
     isEnter = enter;

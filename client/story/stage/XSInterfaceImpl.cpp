@@ -140,7 +140,7 @@ Ref<Waitable> XSInterfaceImpl::LoadAssetCoroutine(const std::string& assetName)
 
 namespace
 {
-/// Templates that nobody owns yet. If the load is broken off, they are given back.
+/// Loaded templates without an owner. If the load is cancelled, they are released.
 struct Loaded
 {
     std::vector<Ref<SceneObject>> templates;

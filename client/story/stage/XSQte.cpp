@@ -78,7 +78,7 @@ void XSQteStory::Answer(bool success)
     isSuceess = success;
     if (success && qte_Audio)
         qte_Audio->Play();
-    const Ref<XSQteStory> self = this; // whoever hears it may end the story
+    const Ref<XSQteStory> self = this; // a listener may end the story
     const bool tells = std::exchange(isCallback, false);
     Close();
     if (tells && self)

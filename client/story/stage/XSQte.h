@@ -41,7 +41,7 @@ private:
     void Answer(bool success);
     void Close();
 
-    bool isCallback = true; ///< nobody has been told yet
+    bool isCallback = true; ///< the callback is still due
     bool m_isOpen = false;
     double m_LastTime = -1; ///< unscaled time of its start
     Ref<ParticleSystem> m_QteUIEffectParticle;

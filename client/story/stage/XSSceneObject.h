@@ -3,7 +3,7 @@
 #include "engine/animation/AnimationController.h"
 #include "engine/animation/ClipPlayer.h"
 
-// What a story changes of the world's scene, each time its object is activated. Paths lead from the scene's root.
+// Changes of a story to the world's scene, each time its object is activated. Paths start at the scene's root.
 
 /// Switches an object of the scene.
 class XSSceneObjectActive : public Component
@@ -15,7 +15,7 @@ public:
     {
         Active = 0,
         Inactive = 1,
-        Revert = 2 ///< off and on again, so that it begins anew
+        Revert = 2 ///< switches it off and on again, to restart it
     };
 
     std::string objectRelative;

@@ -11,7 +11,7 @@ public:
     Ref<Transform> camera;
     Ref<Transform> target; ///< whose bubble it is
     float alpha = 1;       ///< at most
-    float fadeSpeed = 7;   ///< share of the way in a second; 0 for at once
+    float fadeSpeed = 7;   ///< fraction per second; 0 fades at once
     Ref<CanvasGroup> canvasGroup;
     float FADE_DISTANCE = 30.6f; ///< from there on it fades
     float FADE_THRESHOLD = 0.1f; ///< by so much for each unit

@@ -3,14 +3,14 @@
 #include "engine/media/VideoPlayer.h"
 #include "engine/ui/RawImage.h"
 
-/// Plays a video out of the package in a picture of the interface.
+/// Plays a video of the package in an image of the interface.
 class XSVideoPlayer : public Component
 {
     REGISTERED(XSVideoPlayer)
 
 public:
     Ref<RawImage> rawImage;
-    Vector2 rtSize{1280, 720}; ///< where the picture has no size
+    Vector2 rtSize{1280, 720}; ///< used when the image has no size
     std::string assetName;     ///< without folder and ending
 
 protected:

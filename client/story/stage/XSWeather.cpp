@@ -123,9 +123,11 @@ void XSWeather::Step(Component& component, float value)
 void XSWeather::OnDisable()
 {
     StopAllRoutines();
-    if (!restore || !m_world)
+    const Ref<Environment> found =
+        std::exchange(m_world, nullptr); // put back once: others may change it then
+    if (!restore || !found)
         return;
-    Environment& world = *m_world;
+    Environment& world = *found;
     if (m_heightFog)
     {
         m_heightFog->start = oldhightFogValue.x;

@@ -13,7 +13,7 @@ public:
     float totalTime = 2; ///< seconds
     Curve curve = Curve::Linear(0, 0, 1, 1);
 
-    // What it blends to, and beside it what it found. Fog goes from where it starts to where it ends.
+    // Target values, and beside them the values found before the blend. Fog ranges are start and end.
     float sumIntensity = 0, oldSumIntensity = 1;
     float skyExposure = 0.2f, oldskyExposure = 1;
     Color skyColor = c_white, oldskyTint = c_white;

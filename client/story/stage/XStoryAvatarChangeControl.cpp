@@ -31,7 +31,7 @@ static void Show(SceneObject* object, bool shown)
         object->SetActive(shown);
 }
 
-/// The object so many steps above it.
+/// Ancestor that many levels above the object.
 static SceneObject* Above(const SceneObject* object, int steps)
 {
     const Transform* found = object ? object->transform() : nullptr;

@@ -11,7 +11,7 @@ class XStoryAvatarChangeControl : public StoryShowcase
 public:
     using PartInfo = StoryPartRequest;
 
-    // With the character "player1", "player2" twice, "henshin_devil1" and "henshin_devil2".
+    // Objects of the timelines, with the characters "player1", "player2" (twice), "henshin_devil1" and "henshin_devil2".
     Ref<SceneObject> avatar1timeline, avatar2timeline, avatar2timeline2, avatar3timeline1, avatar3timeline2;
     Ref<SceneObject> scale1timeline, scale2timeline; ///< enlarged
     std::vector<Ref<RotateCamera>> RotateCameraList;

@@ -15,7 +15,7 @@ public:
     std::vector<Ref<SceneObject>> avatarDirectorObjs;
     Ref<RotateCamera> rotateCamera;
 
-    /// From the start, the characters dressed anew.
+    /// Plays from the start, and dresses the characters again.
     void PlayStory(TimelinePlayer* player);
     void StopStory(TimelinePlayer* player);
     /// The last half second once more.
@@ -26,7 +26,7 @@ public:
     /// All whose bit is set.
     void OperateStoryGroup(std::int32_t bit, bool isPlay);
     void PlayStoryAbortOther(std::int32_t index);
-    /// Those that are not built show their present time once.
+    /// Shows the present time of timelines that are not built yet.
     void EvaluatePlayable();
 
     /// Whether its cameras see layer 9.

@@ -55,7 +55,7 @@ void XStoryAvatarSimpleControl::SwitchTalk(std::int32_t index, const std::string
 {
     SetGroup(Talk(oldIndex), true, {});
     SetGroup(Talk(index), false, career);
-    oldIndex = index; // first: stopping tells the scripts, who may go on to the next
+    oldIndex = index; // first, since stopping notifies the scripts, which may start the next dialogue
     if (playableDirector)
         playableDirector->Stop();
 }

@@ -2,16 +2,16 @@
 
 #include "client/story/stage/XTimelineAvatarSimpleControl.h"
 
-/// The same for a story with dialogues. Its timeline has a group of tracks for each of them, "talk1" and so on, of which
-/// one at a time plays. Groups for careers, whose names contain "career", are silent until they are asked for; a second
-/// character, dressed by the clip "hjsz", has the main one's face.
+/// Adds dialogues. The timeline has a group of tracks for each of them, "talk1" and so on, of which one at a time plays.
+/// Groups for careers, whose names contain "career", are silent until they are requested; a second character, dressed by the
+/// clip "hjsz", has the main one's face.
 class XStoryAvatarSimpleControl : public XTimelineAvatarSimpleControl
 {
     REGISTERED(XStoryAvatarSimpleControl)
 
 public:
     void ResumePlayableDirector();
-    /// Plays that dialogue from its start. The timeline is stopped for it, which the scripts are told as its end.
+    /// Plays that dialogue from its start. The timeline is stopped before, of which scripts are notified.
     void NextTalk(std::int32_t index, const std::string& career);
     /// To the last dialogue, and its end.
     void BreakTalk(const std::string& career);

@@ -137,7 +137,7 @@ Ref<Routine> XTimelineAvatarSimpleControl::ChangePart(Action<> callback, std::st
                                                });
         if (load)
             co_await load;
-        if (wish != m_wishes) // a later one has overtaken it, and tells for both
+        if (wish != m_wishes) // a later request has taken over the callbacks
             co_return;
     }
     const Action<> told = std::exchange(m_onDressed, {});
@@ -177,7 +177,7 @@ void XTimelineAvatarSimpleControl::Update()
 {
     if (!onPlayableFinish || !isPlayFinish())
         return;
-    const Action<> told = std::exchange(onPlayableFinish, {}); // it may ask to be told again
+    const Action<> told = std::exchange(onPlayableFinish, {}); // the callback may set another one
     told();
 }
 

@@ -4,9 +4,9 @@
 #include "client/story/tracks/AvatarControlTrack.h"
 #include "engine/rendering/camera/Camera.h"
 
-/// Beside a story's timeline player: dresses its main character as the scripts say, and plays it.
+/// Component beside a story's timeline player: dresses its main character as scripts request, and plays the timeline.
 ///
-/// That character is dressed by the clip "player" of a track whose name contains "player", which may stand in a group.
+/// The character is dressed by the clip "player" of a track whose name contains "player", which may be in a group.
 class XTimelineAvatarSimpleControl : public Component
 {
     REGISTERED(XTimelineAvatarSimpleControl)
@@ -16,12 +16,12 @@ public:
     Action<> onPlayableFinish;                ///< once, at the end of the timeline
     std::vector<Ref<Camera>> m_camera;
 
-    /// Asks for a part. Nothing happens when the character has none of that type.
+    /// Requests a part. No effect when the character has no part of that type.
     void GetPart(std::int32_t type, const std::string& skeleton, const std::string& body,
                  const std::string& face, const std::string& hair, std::int32_t attachPartType,
                  const std::string& attachBoneName, const std::string& boneEffect);
-    /// Loads what was asked for. It is worn when the timeline is played the next time from the start. One that another
-    /// has overtaken is told together with that one.
+    /// Loads the requested parts. The character wears them from the next start of the timeline. A request that another
+    /// overtakes is called back together with that one.
     void StartChangePart(const Action<>& callback);
     Ref<Routine> ChangePart(Action<> callback, std::string pName);
 
@@ -31,7 +31,7 @@ public:
     XStoryAvatarPartNew* GetAvatarPart(std::int32_t index) const;
 
     using Groups = std::map<std::string, Ref<GroupTrack>>;
-    /// Also those in it. Of the variants for careers only the given one changes.
+    /// Includes nested groups. Of the variants for careers, only the given one changes.
     void SetGroup(GroupTrack* group, bool isMute, const std::string& career);
     /// Lets the tracks of a career's group play.
     void SetOtherPart(const std::string& pName);
@@ -47,7 +47,7 @@ protected:
     void Update() override;
     void OnDestroy() override;
 
-    /// One of the timeline's root tracks.
+    /// Takes one of the timeline's root tracks.
     virtual void Register(Track& track);
     /// A clip of a track that dresses; true ends the search there.
     virtual bool TakeClip(const TimelineClip& clip);

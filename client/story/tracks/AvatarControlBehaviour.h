@@ -32,14 +32,14 @@ public:
         Scoop = 17
     };
 
-    /// What one part wears: templates in a clip, instances once it is dressed.
+    /// Objects of one part: templates in a clip, instances once it is dressed.
     class AvatarPartInfo : public Counted
     {
         REGISTERED(AvatarPartInfo)
 
     public:
         AvatarPartInfo() = default;
-        /// Of a request that was served.
+        /// Takes the templates of a finished request.
         explicit AvatarPartInfo(const StoryPartRequest& request);
 
         AvatarPartType ptype = AvatarPartType::Body;
@@ -60,7 +60,7 @@ public:
     void UpdateAvatar();
     /// Takes what the record has. What it lacks stays as it is.
     XStoryAvatarPartNew* OnAddPart(const AvatarPartInfo& item);
-    /// Where a part stands.
+    /// Parent of a part's objects.
     Transform* AnchorOf(AvatarPartType type) const;
 
 private:

@@ -23,16 +23,16 @@ public:
     AvatarControlBehaviour* m_control() const { return m_behaviour; }
     XStoryAvatarNew* Avatar() const { return m_behaviour ? m_behaviour->Avatar() : nullptr; }
 
-    /// On the character that is dressed now, until the next build.
+    /// Changes the character that is dressed now, until the next build.
     void ChangePart(const AvatarPartInfo& part);
-    /// From the next build on, for the player that built last; before there was any, for the first one.
+    /// Takes effect with the next build, for the player that built last, or for the first one.
     void RepalceParts(const AvatarPartInfo& part);
     void RepalceParts(const AvatarPartInfo& part, TimelinePlayer* player);
     bool ContainPartType(std::int32_t type) const
     {
         return FindPart(static_cast<AvatarPartType>(type)) != nullptr;
     }
-    /// What it keeps for a template's name.
+    /// Object that was created for a template's name.
     SceneObject* GetPrefab(const std::string& name, std::int32_t type) const;
     /// Lets the head turn towards others.
     void AddHeadLock();
@@ -43,7 +43,7 @@ public:
 
 private:
     using Wardrobe = std::map<std::string, Ref<SceneObject>>; ///< by template
-    /// What belongs to one player.
+    /// State of one timeline player.
     struct Showing
     {
         std::vector<Ref<AvatarPartInfo>>
@@ -55,7 +55,7 @@ private:
     AvatarPartInfo* FindPart(AvatarPartType type) const;
     SceneObject* FindRoot(const TimelinePlayer& player) const;
     static void FindAnchors(AvatarControlBehaviour::Anchors& anchors, const Transform& root);
-    /// That of the player, with what was asked for before there was one.
+    /// State of that player, with the parts requested before there was one.
     Showing& ShowingOf(TimelinePlayer* player);
     TimelinePlayer* lastPlayer() const { return m_behaviour ? m_behaviour->director.get() : nullptr; }
     Ref<AvatarPartInfo> Make(const AvatarPartInfo& from, Graph& graph, PostPlayback after);

@@ -11,7 +11,7 @@ class CustomPrefabControlPlayable : public ClipBehaviour
 public:
     PostPlayback postPlayback = PostPlayback::Revert; ///< only `Inactive` lets it end with the timeline
 
-    /// None without a template.
+    /// Null without a template.
     static Ref<Playable> Create(Graph& graph, SceneObject* prefab, Transform* parentTransform);
     SceneObject* Initialize(SceneObject* prefab, Transform* parentTransform);
     SceneObject* prefabInstance() const { return m_Instance; }

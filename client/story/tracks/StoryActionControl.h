@@ -2,8 +2,8 @@
 
 #include "engine/animation/TimelinePlayer.h"
 
-/// Beside a story's timeline player: the scripts answer its actions here, and are told when the story is skipped or
-/// over.
+/// Component beside a story's timeline player: receives the scripts' answers to its actions, and notifies scripts when the
+/// story is skipped or over.
 class StoryActionControl : public Component
 {
     REGISTERED(StoryActionControl)
@@ -11,7 +11,7 @@ class StoryActionControl : public Component
 public:
     static constexpr const char* c_doAction = "DO_ACTION"; ///< of actions that name no event
 
-    bool isFinish = false;         ///< the scripts have answered, and nobody has taken note of it yet
+    bool isFinish = false;         ///< the scripts' answer has arrived and is not yet used
     double finishCode = -1;        ///< what they answered
     double currentActionCode = -1; ///< what was waited for last
 

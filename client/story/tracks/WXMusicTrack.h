@@ -2,7 +2,7 @@
 
 #include "engine/animation/Playable.h"
 
-/// Names the music of a stretch of a story, for players that have it by name. The game itself plays none here.
+/// Name of the music for a part of a story, for players that have it by name. The game itself plays none here.
 class WXMusicBehaviour : public ClipBehaviour
 {
     REGISTERED(WXMusicBehaviour)

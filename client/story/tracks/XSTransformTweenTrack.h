@@ -5,7 +5,7 @@
 #include "engine/objects/Math.h"
 #include "engine/objects/Transform.h"
 
-/// How a clip moves the track's object.
+/// Movement of the track's object during a clip.
 class XSTransformTweenBehaviour : public ClipBehaviour
 {
     REGISTERED(XSTransformTweenBehaviour)
@@ -24,15 +24,15 @@ public:
     TweenType tweenType = TweenType::Linear;
     float customStartingSpeed = 0, customEndingSpeed = 0; ///< of the custom curve
 
-    // While it plays.
-    Ref<Transform> startLocation; ///< none begins where the object is
+    // Resolved when the clip is built.
+    Ref<Transform> startLocation; ///< null begins at the object's position
     Ref<Transform> endLocation;
     Vector3 startingPosition{0};
     Quaternion startingRotation = c_identity;
     bool hasBegun = false;
 
     void OnGraphStart(Playable& self) override;
-    /// From the start to the end, 0 to 1.
+    /// Progress from the start to the end, 0 to 1.
     float Progress(const Playable& self) const;
 
 private:

@@ -47,7 +47,7 @@ REGISTER(XStoryActionTrack, Track) {}
 
 namespace
 {
-/// One playing of the clip.
+/// State of a clip while it plays.
 class PlayedAction : public XStoryActionBehaviour
 {
 public:

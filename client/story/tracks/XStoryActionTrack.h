@@ -2,7 +2,7 @@
 
 #include "engine/animation/Playable.h"
 
-/// What one clip of the track does while a story plays. It may tell the scripts, and wait for their answer.
+/// Action of a clip while a story plays. It may notify the scripts, and wait for their answer.
 class XStoryActionBehaviour : public ClipBehaviour
 {
     REGISTERED(XStoryActionBehaviour)
@@ -14,7 +14,7 @@ public:
         JumpToTime = 1,
         JumpToMaker = 2,
         Pause = 3,
-        Play = 4 ///< only tells
+        Play = 4 ///< only notifies
     };
     enum class Condition : std::int32_t
     {

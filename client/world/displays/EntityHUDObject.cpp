@@ -61,7 +61,7 @@ EntityHUDObject::EntityHUDObject(std::string templateAsset, std::int32_t kind, s
     fadeSpeed = 7;
 }
 
-// Its template.
+// Template
 
 void EntityHUDObject::OnLoadComplete()
 {
@@ -79,8 +79,8 @@ void EntityHUDObject::OnLoadComplete()
         marker->setMaskable(false);
         m_bar.marker = marker;
     }
-    m_bar.Begin(m_bar.share); // scripts may have told it before
-    // Templates made for fights bring a bar that follows somebody there.
+    m_bar.Begin(m_bar.share); // scripts may have set it before
+    // Templates made for fights have a bar that follows a target by itself.
     if (const Class* head = Class::Find("VIrad::Scene::EntityHead"))
         ::Destroy(view.sceneObject()->GetComponent(*head));
     GMEntityManager::HUD_OnLoadCompleteHUDObject(*this);
@@ -108,7 +108,7 @@ void EntityHUDObject::ReleasePool()
     DropLoad();
 }
 
-// Whether it is shown.
+// Visibility
 
 void EntityHUDObject::SetVisible(bool visible)
 {
@@ -129,7 +129,7 @@ void EntityHUDObject::RefreshVisible()
         transform()->setLocalPosition(c_away);
 }
 
-// What it follows.
+// Target
 
 Transform* EntityHUDObject::TryGetVaildHUDBone(GMEntity* entity, std::int32_t partType,
                                                const std::string& boneName)
@@ -159,11 +159,11 @@ void EntityHUDObject::SetTargetBoneName2(std::int32_t otherId, std::optional<std
     target = bone ? bone : entity->transform();
 }
 
-// Each frame.
+// Frame update
 
 void EntityHUDObject::Update()
 {
-    if (!target && target.handle()) // it went with the body, or with the entity
+    if (!target && target.handle()) // destroyed with the body or the entity
     {
         SetTargetBoneName(std::nullopt, -1);
         RefreshVisible();
@@ -237,7 +237,7 @@ Vector3 EntityHUDObject::GetScreenPos(Vector3 pos) const
     return {offset.x + local.x, offset.y + local.y, 0};
 }
 
-// Its bars.
+// Bars
 
 void EntityHUDObject::SethpBarValue(float value, bool isTween)
 {
@@ -257,7 +257,7 @@ void EntityHUDObject::UpdateProgress()
     m_bar.Follow(progressTweenSpeed, static_cast<float>(Clock::deltaTime()));
 }
 
-// Other things in its view.
+// Other widgets of the template
 
 Transform* EntityHUDObject::Node(const std::string& path) const
 {

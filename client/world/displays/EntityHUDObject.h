@@ -9,25 +9,25 @@
 namespace RirUdero
 {
 
-/// What floats over an entity's head: its name, its health, a bubble with what it says. It stands in the world, turned
-/// to the camera, or lies on the screen over the place.
+/// Display over an entity's head: name, health, speech bubble. The display stands in the world, turned to the camera,
+/// or lies on the screen over that position.
 class EntityHUDObject : public HUDObject
 {
     REGISTERED(EntityHUDObject)
 
 public:
     static inline State<std::int32_t> s_GUID{0};
-    static inline State<float> SIZE_THRESHOLD{0.12f}; ///< size for each unit of distance
+    static inline State<float> SIZE_THRESHOLD{0.12f}; ///< scale for each unit of distance
     static inline State<float> sizeMax{3.24f};
-    // For the scripts.
+    // Used by the scripts
     static inline State<float> FADE_DISTANCE{30.6f}, FADE_THRESHOLD{0.0f};
     bool autoSize = true;
     float minSize = 0.3f;
 
     EntityHUDObject(std::string templateAsset, std::int32_t type, std::int32_t cameraIdx);
 
-    std::int32_t entityId = -1;  ///< -1 while it is put away
-    std::int32_t cacheTime = -1; ///< when that was, in whole seconds
+    std::int32_t entityId = -1;  ///< -1 while the display is cached
+    std::int32_t cacheTime = -1; ///< time at which it was cached, in whole seconds
     bool is2DHUD = false;
     Ref<Camera> UICamera;
     Ref<Camera> SceneCamera;
@@ -42,17 +42,17 @@ public:
     bool isVisible() const { return m_isVisible; }
     bool isCullingVisible() const { return m_isCullingVisible; }
     void SetVisible(bool visible);
-    /// Whether there is room for it among the others.
+    /// Returns whether the limit for the entity's type leaves room for the display.
     void SetCullingVisible(bool visible);
 
-    /// Follows that bone of the entity's part, -1 for its body, or else the entity itself.
+    /// Follows a bone of the entity's part, or the entity itself without a bone. A part of -1 is the body.
     void SetTargetBoneName(std::optional<std::string> boneName, std::int32_t partType);
     void SetTargetBoneName2(std::int32_t otherId, std::optional<std::string> boneName, std::int32_t partType);
     static Transform* TryGetVaildHUDBone(GMEntity* entity, std::int32_t partType,
                                          const std::string& boneName);
 
     float hpValue() const { return m_bar.share; }
-    /// 0 to 1. As a tween the second bar follows slowly.
+    /// From 0 to 1. With a tween, the second bar follows slowly.
     void SethpBarValue(float value, bool isTween);
     void SethpBarAsset(const std::string& assetName, const std::string& assetName2);
     void SetDistancetxt(const std::string& txtpath);
@@ -81,7 +81,7 @@ private:
 
     bool m_isVisible = true;
     bool m_isCullingVisible = false;
-    XGUI::TrailingBar m_bar; ///< with pictures by name
+    XGUI::TrailingBar m_bar; ///< sprites by name
     Ref<XGUI::XTextMesh> m_distanceTxt;
 };
 

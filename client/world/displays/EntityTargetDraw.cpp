@@ -55,7 +55,7 @@ void GMEntity::DropTargetDraw()
     m_EntityTargetDraw = nullptr;
 }
 
-// What it draws with.
+// Lines and discs
 
 Material* EntityTargetDraw::GetMaterial()
 {
@@ -129,7 +129,7 @@ void EntityTargetDraw::DrawDisc(Vector3 at, Quaternion rotation, float opacity)
         Graphics::DrawMesh(GetCircleMesh(), at, rotation, material, 0, &block);
 }
 
-// The outlines: of its own search as seen from where it stands, or else of the last one that there was.
+// Outlines of the component's own query, or else of the last query
 
 const Transform& EntityTargetDraw::Stand() const
 {
@@ -152,7 +152,7 @@ void EntityTargetDraw::Outline(AreaType area)
 void EntityTargetDraw::DrawRectangle()
 {
     Vector3 at = Area::targetPoint;
-    float angle = Area::targetAngle; // with that of the rectangle
+    float angle = Area::targetAngle; // includes the rectangle's offset angle
     if (simulate)
     {
         at = Stand().position();
@@ -225,7 +225,7 @@ void EntityTargetDraw::Draw()
     Outline(Area::areaType);
 }
 
-// A search of its own.
+// Own query
 
 void EntityTargetDraw::Search() const
 {
@@ -266,7 +266,7 @@ void EntityTargetDraw::Update()
     }
     if (!m_LineRenderer || !m_LineRenderer->enabled())
         return;
-    constexpr float c_fading = 0.2f; // a second
+    constexpr float c_fading = 0.2f; // in seconds
     alpha -= c_fading * static_cast<float>(Clock::deltaTime());
     ShowLine(alpha);
     for (const Vector3 at : m_DrawEntityPos)

@@ -7,8 +7,8 @@
 namespace RirUdero
 {
 
-/// Shows the last area that was searched for entities, and whom it hit, for a few seconds. Or it searches by itself in
-/// each frame, from where it stands.
+/// Shows the last area that was searched for entities, and the entities that were found, for a few seconds. With a
+/// query of its own, it searches from its own position in each frame.
 class EntityTargetDraw : public Component
 {
     REGISTERED(EntityTargetDraw)
@@ -17,8 +17,8 @@ public:
     using AreaType = RirUderoAreaUtility::AreaType;
 
     bool simulate = false;
-    Ref<Transform> target; ///< from where, unless from its own place
-    // The area. Angles are in degrees.
+    Ref<Transform> target; ///< origin of the query; the component's own transform by default
+    // Area. Angles are in degrees.
     AreaType areaType = AreaType::Rect;
     float circleRadius = 1;
     float circleOffsetDis = 0;
@@ -30,16 +30,16 @@ public:
     float fanAngle = 5;
     float fanOffsetAngle = 0;
 
-    float alpha = 0.5f; ///< of the discs
+    float alpha = 0.5f; ///< opacity of the discs
 
     void Draw();
     void TestDraw();
-    // Only the line, in one of the shapes.
+    // Draw only the outline of an area.
     void DrawRectangle();
     void DrawCircle();
     void Drawfan();
     LineRenderer* lineRenderer();
-    /// All lines and discs share these. No material without its shader.
+    /// Returns the material of all lines and discs; null when the shader is missing.
     static Material* GetMaterial();
     static Mesh* GetCircleMesh();
 

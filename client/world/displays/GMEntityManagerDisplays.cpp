@@ -1,4 +1,4 @@
-// What floats over entities and places: who has one, which load and in which order they are drawn.
+// Displays over entities and places: creation, loading and drawing order.
 
 #include "client/core/EngineExtension.h"
 #include "client/core/LateOrder.h"
@@ -17,7 +17,7 @@ using namespace RirUdero;
 
 static State<HUDRegistry<EntityHUDObject>> s_heads;
 static State<HUDRegistry<SceneHUDObject>> s_places;
-static constexpr std::int32_t c_stage = 2; ///< slot of the camera of scenes within the interface
+static constexpr std::int32_t c_stage = 2; ///< camera slot of scenes within the interface
 
 EXTEND(GMEntityManager)
 {
@@ -64,7 +64,7 @@ EXTEND(GMEntityManager)
 
 namespace
 {
-/// Places displays once the camera that sees them has moved; a frame earlier they would leave the heads at each jump.
+/// Updates the displays after their camera has moved; earlier, they would leave the heads whenever the camera jumps.
 class DisplayPlacer : public Component
 {
     REGISTERED(DisplayPlacer)
@@ -101,7 +101,7 @@ void GMEntityManager::EndDisplays()
     onSceneHUDCompleteEvent = nullptr;
 }
 
-// The cameras.
+// Cameras
 
 void GMEntityManager::OnStageCamera(Camera* camera)
 {
@@ -123,7 +123,7 @@ void GMEntityManager::HUD_DelCamera(std::int32_t idx)
         camerasHUD.stored()[std::size_t(idx)] = nullptr;
 }
 
-// Adding and removing displays.
+// Adding and removing displays
 
 void GMEntityManager::OnDisplaysChanged()
 {
@@ -293,7 +293,7 @@ void GMEntityManager::HUD_OnLoadCompleteHUDObject(const SceneHUDObject& hud)
     onSceneHUDCompleteEvent.Raise(hud.guid);
 }
 
-// Each frame.
+// Frame update
 
 void GMEntityManager::HUD_Update()
 {
@@ -352,7 +352,7 @@ void GMEntityManager::CapHeads()
         const GMEntity* entity = GetEntity(display->entityId);
         return entity ? entity->visibleHUDPriority : std::numeric_limits<std::int32_t>::min();
     };
-    std::ranges::stable_sort(s_heads.all, std::greater(), rank); // they load in that order too
+    std::ranges::stable_sort(s_heads.all, std::greater(), rank); // also the order in which they load
     std::unordered_map<std::int32_t, std::int32_t> shown;
     for (const Ref<EntityHUDObject>& display : s_heads.all)
     {

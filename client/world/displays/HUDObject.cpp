@@ -111,7 +111,7 @@ void HUDObject::Fade()
         return;
     const auto deltaTime = static_cast<float>(Clock::deltaTime());
     float& shown = m_canvasGroup->alpha;
-    shown = fadeSpeed > 0 ? Lerp(shown, 1, Clamp01(fadeSpeed * deltaTime)) : 1;
+    shown = fadeSpeed > 0 ? Lerp(shown, 1, fadeSpeed * deltaTime) : 1;
     if (delayShowTime > 0 && Clock::realTime() < delayShowTime)
         shown = 0;
 }

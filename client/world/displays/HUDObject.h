@@ -8,7 +8,7 @@
 namespace RirUdero
 {
 
-/// A piece of interface that follows something in the world, and shows a copy of its template once that is loaded.
+/// Part of the interface that follows a target in the world, and shows a copy of its template once that is loaded.
 class HUDObject : public Counted
 {
     REGISTERED(HUDObject)
@@ -17,16 +17,16 @@ public:
     HUDObject(std::string name, std::string templateAsset, std::int32_t type, std::int32_t cameraIdx,
               std::int32_t guid);
 
-    Ref<Transform> container; ///< the transform above it
-    Ref<Transform> target;    ///< what it follows
-    std::string assetName;    ///< of its template
+    Ref<Transform> container; ///< parent of the display
+    Ref<Transform> target;    ///< transform that the display follows
+    std::string assetName;    ///< name of the template
     bool isNeedLoad = true;
     std::int32_t type;
-    std::int32_t guid; ///< finds it again when it has been put away
+    std::int32_t guid; ///< identifies a cached display
     std::int32_t cameraIdx;
-    float delayShowTime = 0; ///< transparent until then, in real time
-    float fadeSpeed = 0;     ///< 0 and less: it is there at once
-    float alpha = 1;         ///< for the scripts
+    float delayShowTime = 0; ///< real time until which the display is transparent
+    float fadeSpeed = 0;     ///< 0 and less for no fading
+    float alpha = 1;         ///< used by the scripts
     bool enabledNullOffset = false;
 
     SceneObject* gameObject() const { return m_gameObject; }
@@ -35,31 +35,31 @@ public:
     Transform* viewTransform() const { return m_view ? m_view->transform() : nullptr; }
     CanvasGroup* canvasGroup() const { return m_canvasGroup; }
 
-    /// From what it follows: in units of the screen for one that lies on it, else in those of what it follows.
+    /// Offset from the target: in screen units for a display on the screen, otherwise in the target's units.
     void SetOffset(float x, float y, float z) { m_Offeset = {x, y, z}; }
-    /// Used in its place without a bone to follow.
+    /// Offset for targets without a bone.
     void SetTargetNullOffset(float x, float y, float z) { m_TargetNullOffeset = {x, y, z}; }
     void SetDelayShowTime(float value);
 
-    /// Whether its turn to load would be of use.
+    /// Returns whether the display has something to load.
     virtual bool IsLoadDue() const { return isNeedLoad; }
     void LoadAsset();
-    /// What it does with its turn.
+    /// Loads the template, when it is the display's turn.
     virtual void Load() { LoadAsset(); }
     virtual void Update() = 0;
     virtual void Dispose();
 
-    /// The one of its slot, or else the main one.
+    /// Returns the camera of the display's slot, or else the main camera.
     Camera* camera() const;
-    /// None for an empty slot or one that there is not.
+    /// Returns null for an empty or invalid slot.
     static Camera* CameraOf(std::int32_t slot);
 
 protected:
     virtual void OnLoadComplete() = 0;
-    /// Gives up a load that is on its way, to begin anew later.
+    /// Cancels a running load, so that it can start again later.
     void DropLoad();
     void Fade();
-    /// Where it is seen from `at`, facing the camera.
+    /// Puts the display where `at` appears to the camera, and turns it to the camera.
     void Place(const Transform& at, Vector3 offset, const Camera& camera);
     Vector3 Offset() const { return enabledNullOffset ? m_TargetNullOffeset : m_Offeset; }
 
@@ -73,7 +73,7 @@ private:
     AssetManagement::ObjectLoad m_load{this};
 };
 
-/// The displays of one kind: those in use by type and number, those put away, and all in use in drawing order.
+/// Displays of one kind: those in use by type and id, the cached ones, and those in use in drawing order.
 template <class T>
 struct HUDRegistry
 {
@@ -83,9 +83,9 @@ struct HUDRegistry
     ById cache;
     std::vector<Ref<T>> all;
     bool isSortDue = false;
-    double sorted = 0; ///< when, in game time
+    double sorted = 0; ///< game time of the last sorting
 
-    /// None for one that has ended with the interface it was in.
+    /// Returns null for a display that was destroyed with the interface around it.
     T* Find(std::int32_t type, std::int32_t id) const
     {
         const ById* ofType = live.TryGet(type);
@@ -117,7 +117,7 @@ struct HUDRegistry
         cache.Remove(guid);
         return taken;
     }
-    /// One load and all updates of a frame. Listeners may add and remove displays meanwhile.
+    /// Starts one load, and updates all displays. Listeners may add and remove displays meanwhile.
     void Update(bool isLoadPaused)
     {
         const std::size_t count = all.size();
@@ -133,7 +133,7 @@ struct HUDRegistry
             display->Update();
         }
     }
-    /// The farthest first, since later ones cover those before.
+    /// Sorts the farthest first, since later displays cover earlier ones.
     template <class F>
     void Sort(F&& distance)
     {
@@ -149,7 +149,7 @@ struct HUDRegistry
             all[i] = std::move(m_ranked[i].display);
         m_ranked.clear();
     }
-    /// At most twice a second, and only when something asked for it.
+    /// Returns true at most twice a second, and only after a request.
     bool TakeSortTurn(double now)
     {
         constexpr double c_pause = 0.5;
@@ -164,7 +164,7 @@ private:
     struct Ranked
     {
         float nearness;
-        std::size_t place; ///< those equally near stay in order
+        std::size_t place; ///< keeps the order of displays at the same distance
         Ref<T> display;
     };
 
@@ -173,7 +173,7 @@ private:
         std::erase_if(all, [](const Ref<T>& display) { return !display->gameObject(); });
     }
 
-    std::vector<Ranked> m_ranked; ///< kept, so that sorting allocates nothing
+    std::vector<Ranked> m_ranked; ///< a member, so that sorting allocates nothing
 };
 
 } // namespace RirUdero

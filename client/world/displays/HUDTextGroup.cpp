@@ -54,7 +54,7 @@ REGISTER(HUDTextGroup, Component)
     c.Operation<&G::XUpdate>("XUpdate");
 }
 
-// The texts.
+// Texts
 
 HUDTextObject::HUDTextObject(SceneObject* instance) : text(instance->GetComponent<XGUI::XTextMesh>())
 {
@@ -66,7 +66,7 @@ HUDTextObject::HUDTextObject(SceneObject* instance) : text(instance->GetComponen
 
 Ref<HUDTextObject> HUDFloatRoot::MakeTextObject() const
 {
-    // A source without a text is of no use, and one that holds the copies would double with each.
+    // Templates need a text, and must not contain the copies, whose number would double with each copy.
     if (!defaultSource || !defaultSource->GetComponent<XGUI::XTextMesh>() ||
         (actives && actives->IsChildOf(defaultSource->transform())))
         return nullptr;
@@ -76,7 +76,7 @@ Ref<HUDTextObject> HUDFloatRoot::MakeTextObject() const
 Ref<HUDTextObject> HUDFloatRoot::GetTextObject()
 {
     Ref<HUDTextObject> taken;
-    while (!m_AllTextObjectPool.empty() && !(taken && taken->text)) // some may have ended with their parent
+    while (!m_AllTextObjectPool.empty() && !(taken && taken->text)) // texts may have been destroyed
     {
         taken = m_AllTextObjectPool.front();
         m_AllTextObjectPool.erase(m_AllTextObjectPool.begin());
@@ -94,7 +94,7 @@ void HUDFloatRoot::RecycleTextObject(const Ref<HUDTextObject>& text)
     constexpr Vector3 c_away(-30000, 0, 0);
     text->text->transform()->setLocalPosition(c_away);
     Destroy(text->text->sceneObject());
-    // In its place waits one that no style or script has changed yet.
+    // A fresh copy replaces the text in the pool, without changes by styles and scripts.
     const Ref<HUDTextObject> fresh = MakeTextObject();
     if (!fresh || !fresh->text)
         return;
@@ -135,7 +135,7 @@ void HUDTextGroup::Create(const std::string& text, Transform* anchor, float font
     m_ActivedList.push_back(made);
 }
 
-// Each frame.
+// Frame update
 
 void HUDTextGroup::XUpdate(float deltaTime, float time)
 {
@@ -187,15 +187,15 @@ void HUDTextGroup::Step(HUDTextObject& text, Vector2 place, float speed, float a
                 offset.x = place.x > 0 ? offset.x : -offset.x;
             }
     }
-    if (text.direction == Direction::Right) // rises a little, and goes aside only by the curve
+    if (text.direction == Direction::Right) // rises a little, and moves aside by the curve only
         text.way += Vector2(aside, text.paceUp * speed);
     else
         text.Move(speed, aside);
 }
 
-// The manager's side.
+// Members of GMEntityManager
 
-static State<Ref<Transform>> s_floats; ///< the instance with all groups
+static State<Ref<Transform>> s_floats; ///< instance of the template with all groups
 static State<std::vector<Ref<HUDTextGroup>>> s_groups;
 static State<std::int32_t> s_layer;
 
@@ -228,14 +228,14 @@ void GMEntityManager::HUDFloat_Initialize(Transform* parent, const std::string& 
         return;
     if (!s_floatsLoad)
         s_floatsLoad = New<FloatsLoad>();
-    AssetManagement::ObjectLoad& load = s_floatsLoad->load; // the latest parent gets them
+    AssetManagement::ObjectLoad& load = s_floatsLoad->load; // the load uses the latest parent
     load.Start({.name = assetName, .parent = parent},
                [&load](SceneObject* instance)
                {
                    if (!instance)
                        return XLogger::ERROR_Format(
                            "GMEntityManager.InitializeHUDFloat 实体飘字初始化失败 {0}", load.error());
-                   // Texts made for fights bring a manager of their own.
+                   // Templates made for fights have a manager of their own.
                    if (const Class* manager = Class::Find("Ft_HUDTextManager"))
                        Destroy(instance->GetComponent(*manager));
                    s_groups.clear();

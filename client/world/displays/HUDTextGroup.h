@@ -8,13 +8,13 @@ namespace RirUdero
 
 class HUDTextObject;
 
-/// Floating texts that nobody needs now. They are kept out of sight and used again.
+/// Pool of floating texts. Unused texts are hidden.
 class HUDFloatRoot : public Component
 {
     REGISTERED(HUDFloatRoot)
 
 public:
-    Ref<Transform> actives; ///< under which texts are made
+    Ref<Transform> actives; ///< parent of new texts
     Ref<SceneObject> defaultSource;
 
     Ref<HUDTextObject> GetTextObject();
@@ -26,7 +26,7 @@ private:
     std::vector<Ref<HUDTextObject>> m_AllTextObjectPool;
 };
 
-/// Left in templates by those who tried out texts; does nothing.
+/// Remains in templates from trying out texts; does nothing.
 class HUDFloatRootTest : public Component
 {
     REGISTERED(HUDFloatRootTest)
@@ -34,7 +34,7 @@ class HUDFloatRootTest : public Component
 
 } // namespace RirUdero
 
-/// Texts of one style that rise from entities, such as damage: how they move, grow and fade.
+/// Texts of one style that rise from entities, such as damage, with their movement, growth and fading.
 class HUDTextGroup : public Component, public XGUI::FloatStyle
 {
     REGISTERED(HUDTextGroup)
@@ -42,17 +42,17 @@ class HUDTextGroup : public Component, public XGUI::FloatStyle
 public:
     using Direction = XGUI::FloatDirection;
 
-    // By the text's age in seconds.
+    // Curves over the text's age in seconds
     Curve scaleCurve = Curve::Linear(0, 1, 1, 1);
-    Curve xOffsetCurve = Curve::Linear(0, 0, 1, 0); ///< steps aside, in each frame
+    Curve xOffsetCurve = Curve::Linear(0, 0, 1, 0); ///< sideways movement in each frame
 
-    bool autoDirection = true; ///< to the outer side of the screen
+    bool autoDirection = true; ///< moves towards the nearer edge of the screen
     Direction direction = Direction::Up;
     Color fontColor = c_white;
-    Color fontColor2{0, 0, 0, 1};             ///< below; black for the same as above
-    Ref<RirUdero::HUDFloatRoot> hudFloatRoot; ///< the one above it, unless set
+    Color fontColor2{0, 0, 0, 1};             ///< lower colour; black for `fontColor`
+    Ref<RirUdero::HUDFloatRoot> hudFloatRoot; ///< the one among the parents by default
     Ref<TextMeshSprites> SpriteAsset;
-    // For the scripts.
+    // Used by the scripts
     std::int32_t destroyTime = 30;
     std::string className;
 
@@ -63,7 +63,7 @@ protected:
     void OnCreate() override;
 
 private:
-    /// False once it has faded.
+    /// Returns false once the text has faded.
     bool Move(RirUdero::HUDTextObject& text, float deltaTime, float time);
     void Step(RirUdero::HUDTextObject& text, Vector2 place, float speed, float aside, Vector3& offset) const;
 
@@ -73,7 +73,7 @@ private:
 namespace RirUdero
 {
 
-/// One text.
+/// Floating text.
 class HUDTextObject : public Counted, public XGUI::FloatingText
 {
 public:

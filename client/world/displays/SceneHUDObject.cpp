@@ -12,7 +12,7 @@ REGISTER(SceneHUDObject, HUDObject)
     using S = SceneHUDObject;
     c.Constructor<std::string, std::int32_t, std::int32_t, std::int32_t>();
     c.Field<&S::uid>("uid");
-    // Those over heads have these set for them; here scripts do it.
+    // Fields that the manager sets for displays over heads; here, scripts set them.
     c.Field<&S::enabledNullOffset>("enabledNullOffset");
     c.Field<&S::delayShowTime>("delayShowTime");
     c.Field<&S::assetName>("assetName");
@@ -40,7 +40,7 @@ SceneHUDObject::SceneHUDObject(std::string templateAsset, std::int32_t id, std::
 
 void SceneHUDObject::Init()
 {
-    Tweens::Kill(m_canvasGroup); // that which puts it away
+    Tweens::Kill(m_canvasGroup); // stops the tween that removes the display
     if (gameObject())
         gameObject()->SetActive(true);
 }
@@ -83,7 +83,7 @@ void SceneHUDObject::ReleasePool(Action<> release)
     m_Offeset = c_zero;
     delayShowTime = 0;
     DropLoad();
-    for (Line* line : {&m_line, &m_outLine}) // they would lie where the last place was
+    for (Line* line : {&m_line, &m_outLine}) // otherwise the lines would stay at the last position
         if (line->renderer)
             ::Destroy(std::exchange(line->renderer, nullptr)->sceneObject());
     if (!m_canvasGroup)
@@ -98,7 +98,7 @@ void SceneHUDObject::Dispose()
     m_line = m_outLine = {};
 }
 
-// Its line, with an outline below.
+// Line with an outline below
 
 void SceneHUDObject::LoadMaterial()
 {
@@ -120,7 +120,7 @@ LineRenderer* SceneHUDObject::Line::Get(const SceneHUDObject& of, const char* na
     {
         renderer = SceneObject::Make(name, of.transform())->AddComponent<LineRenderer>();
         renderer->setPositionCount(2);
-        renderer->setSharedMaterial(material.get()); // or once it has come
+        renderer->setSharedMaterial(material.get()); // or when the material is loaded
     }
     return renderer;
 }

@@ -9,7 +9,7 @@
 namespace RirUdero
 {
 
-/// Marks a place of the scene, and may draw a line between two points.
+/// Display at a position of the scene, which can also draw a line between two points.
 class SceneHUDObject : public HUDObject
 {
     REGISTERED(SceneHUDObject)
@@ -19,17 +19,17 @@ public:
 
     SceneHUDObject(std::string templateAsset, std::int32_t uid, std::int32_t type, std::int32_t cameraIdx);
 
-    std::int32_t uid; ///< of whoever made it
+    std::int32_t uid; ///< id that the creator has chosen
 
     void Init();
     void Load() override;
     void Update() override;
     void Dispose() override;
-    /// Fades out, and then calls.
+    /// Fades out, and then calls `done`.
     void ReleasePool(Action<> release);
     void LoadMaterial();
 
-    /// So large as seen from the camera now.
+    /// Scales the display, as seen from the camera now.
     void SetScale(float scale);
     void DrawLine(float x1, float y1, float z1, float x2, float y2, float z2);
     void SheildLine(bool sheild);

@@ -157,7 +157,7 @@ void PEffect::ReStart()
     m_gameObject->SetActive(true);
 }
 
-// Its ends.
+// End of a use
 
 void PEffect::EndUse()
 {

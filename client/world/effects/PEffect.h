@@ -11,8 +11,8 @@
 namespace RirUdero
 {
 
-/// An effect of the shared world: sparks on a sword, a light under somebody's feet, a flying ball. Its object follows an
-/// anchor and has a copy of the effect's template below it. `PEffectManager` makes, drives and keeps it.
+/// Effect of the shared world: sparks on a sword, a light under a character, a flying ball. The effect's object follows
+/// an anchor and holds a copy of the effect's template. `PEffectManager` creates, updates and caches effects.
 class PEffect : public Counted
 {
     REGISTERED(PEffect)
@@ -24,13 +24,13 @@ public:
         D3 = 1
     };
 
-    static State<std::int32_t> defaultBonePart; ///< whose bones are anchors
+    static State<std::int32_t> defaultBonePart; ///< body part whose bones are anchors
 
-    // Its life.
+    // Lifetime
 
     float lifeTime = 0;    ///< seconds; 0 and less for no end
     float integerTime = 0; ///< seconds until its animation's "stateInt" becomes 1
-    /// When it is no longer kept for another use, in whole seconds; -1 for never.
+    /// Time at which the cached effect is disposed of, in whole seconds; -1 for never.
     std::int32_t destroyTime = 0;
     bool isCullingVisible = false;
     std::int32_t layer = 0; ///< 0 puts it on the effects' layer
@@ -40,12 +40,12 @@ public:
     void Update(float deltaTime);
     void DelayDestroy(float time);
     void ReStart();
-    /// Ready for another use, with its copy of the template.
+    /// Prepares the effect and its copy of the template for another use.
     void ReleaseCache();
-    /// Gives the copy back.
+    /// Returns the copy of the template.
     void Release();
     void Dispose();
-    /// A new one of the same kind, whose template stays loaded.
+    /// Creates an effect of the same kind, whose template stays loaded.
     Ref<PEffect> Successor() const;
 
     std::int32_t effectId() const { return m_effectId; }
@@ -53,13 +53,13 @@ public:
     const std::string& assetName() const { return m_assetName; }
     SceneObject* gameObject() const { return m_gameObject; }
     Transform* transform() const { return m_gameObject ? m_gameObject->transform() : nullptr; }
-    Transform* asset() const { return m_asset; } ///< its copy of the template
+    Transform* asset() const { return m_asset; } ///< copy of the template
     float stime() const { return static_cast<float>(m_started); }
     bool isEnd() const { return m_isEnd; }
-    /// The one it belongs to, if any.
+    /// Entity that the effect belongs to; may be null.
     GMEntity* GetGMEntity() const;
 
-    // PEffectPlacement.cpp: where it is.
+    // Placement, in PEffectPlacement.cpp
 
     void SetBoneName(const std::string& boneName);
     void SetOwnerTarget(Transform* target);
@@ -69,11 +69,11 @@ public:
     // from then on the effect keeps only to what `Location_SetConstraint` names, and its size.
     void Location_SetRTS(float x, float y, float z, float anglex, float angley, float anglez, float scalex,
                          float scaley, float scalez);
-    /// Moves an effect that shows already only when `Location_SetConstraint` keeps its position.
+    /// Moves a visible effect only when `Location_SetConstraint` keeps its position.
     void Location_SetPosition(float x, float y, float z);
     void Location_SetAngle(float x, float y, float z);
     void Location_SetScale(float x, float y, float z);
-    /// What it goes on taking from its anchor in each frame; at first nothing.
+    /// Chooses what the effect goes on taking from its anchor in each frame; nothing at first.
     void Location_SetConstraint(bool pos, bool rotation, bool scale);
     void Location_SetWorldSpace(bool world);
     void Location_SetSyncTargetVolumeRadius(float factor);
@@ -81,12 +81,12 @@ public:
     void Location_Update_Position();
     void Location_Dirt() { m_place.isDirty = true; }
 
-    // PEffectAsset.cpp: its template, and as much of it as the quality allows.
+    // Template and quality, in PEffectAsset.cpp
 
-    bool useSplitPrefab = false;                  ///< there are plainer templates for lower qualities
-    std::int32_t effectQualityIdx = -1;           ///< -1 for that of the program
-    std::int32_t effectQualityCullingIndex = -1;  ///< row of the quality table; -1 for that of its entity
-    std::int32_t effectQualityCullingQuality = 2; ///< while its entity is far away
+    bool useSplitPrefab = false;                  ///< plainer templates exist for lower qualities
+    std::int32_t effectQualityIdx = -1;           ///< -1 for the program's quality
+    std::int32_t effectQualityCullingIndex = -1;  ///< row of the quality table; -1 for the entity's row
+    std::int32_t effectQualityCullingQuality = 2; ///< quality while the entity is far away
     bool Loader_IsComplete() const { return m_asset; }
     void Loader_Release();
     void Quality_OnChange();
@@ -103,11 +103,11 @@ public:
     void ParticleProperty_SetCilpAngel(const std::string& relative, float angel);
     void SetOutLine(bool enabled, float colorR, float colorG, float colorB);
 
-    // PEffectMotions.cpp: how it moves.
+    // Movement, in PEffectMotions.cpp
 
-    bool isBoneEffect = false;   ///< its parts follow the bones that they are called after
-    bool isFollowEffect = false; ///< flies along curves
-    bool isLineEffect() const { return m_line.isOn; } ///< lines between two entities
+    bool isBoneEffect = false;                        ///< parts follow the bones that they are named after
+    bool isFollowEffect = false;                      ///< flies along curves
+    bool isLineEffect() const { return m_line.isOn; } ///< draws lines between two entities
     void Bone_Update_Position();
     void SetSportData(std::int32_t curveId);
     void SetFollowTarget(Vector3 targetPos);
@@ -118,18 +118,18 @@ public:
     void Tween_SetSpeed(float sp);
     void Tween_SetStartPos(float x, float y, float z);
 
-    /// A flight from where it began towards a point, in `seconds`.
+    /// Flight from the start position towards a point, in `seconds`.
     struct Flight
     {
         float seconds = 0;
-        Vector3 step{0}; ///< without a point: goes on by that much in each frame
+        Vector3 step{0}; ///< movement in each frame when there is no target point
         CurveMotionData way;
 
-        // For one use.
+        // State of one use
         float travelled = 0;
-        bool isHideWhenNoTarget = false; ///< ends without a point instead
+        bool isHideWhenNoTarget = false; ///< ends when there is no target point
     } flight;
-    /// Glides to its entity.
+    /// Movement towards the effect's entity.
     struct Glide
     {
         bool isOn = false;
@@ -137,7 +137,7 @@ public:
         float speed = 5;
         float progress = 0;
     } glide;
-    /// Directs the particles.
+    /// Direction of the particles.
     struct Stream
     {
         bool isOn = false;
@@ -157,10 +157,10 @@ private:
         Vector3 offset{0};
         Vector3 angle{0}; ///< degrees
         Vector3 scale{1};
-        // Goes on following its anchor.
+        // Components that go on following the anchor
         bool keepsPosition = false, keepsRotation = false, keepsScale = false;
         bool isWorldSpace = false;
-        float volumeFactor = 0; ///< above 0 it is that many times as large as its entity
+        float volumeFactor = 0; ///< above 0: size relative to the entity's radius
         bool isDirty = false;
         bool isFirst = false;
         bool isOnFloor = false;
@@ -171,7 +171,7 @@ private:
         std::int32_t startEntity = -1, targetEntity = -1;
         std::string startBone, targetBone;
         float restLength = 0;
-        bool isFading = false; ///< the longer, the fainter
+        bool isFading = false; ///< fades with the line's length
         Ref<Transform> start, target;
         std::vector<Ref<LineRenderer>> lines;
     };
@@ -183,7 +183,7 @@ private:
     std::string ChooseAsset();
     void FindQualityObjects();
     void DropAsset();
-    /// What all ends of a use have in common.
+    /// Resets the state that all ends of a use have in common.
     void EndUse();
     void EndFlight();
     void FindBones();
@@ -197,7 +197,7 @@ private:
     std::string m_boneName;
     std::string m_assetName;
     Ref<Transform> m_ownerTarget;
-    bool m_isOwned = false; ///< by a transform, even if that has ended
+    bool m_isOwned = false; ///< by a transform, even if that has been destroyed
     Ref<SceneObject> m_gameObject;
     double m_started = 0;
     bool m_isNeedInteger = true;
@@ -206,17 +206,17 @@ private:
     Line m_line;
 
     AssetManagement::ObjectLoad m_load{this};
-    AssetManagement::HeldAsset<SceneObject> m_template; ///< while it waits
+    AssetManagement::HeldAsset<SceneObject> m_template; ///< held while the effect is cached
     Ref<Transform> m_asset;
-    std::string m_chosen;          ///< template
-    std::int32_t m_chosenFor = -1; ///< quality
+    std::string m_chosen;          ///< name of the template
+    std::int32_t m_chosenFor = -1; ///< quality that `m_chosen` was chosen for
     std::vector<PEffectObjectLayerInfo> m_QualityCtrlObjects;
     Ref<AnimationController> m_AnimatorParticle;
     std::vector<Ref<ParticleSystem>> m_particles;
     std::vector<Ref<ClipPlayer>> m_animations;
     bool m_hasComponents = false;
     bool m_isSpeedChanged = false;
-    std::vector<std::pair<std::string, Ref<Transform>>> m_bones; ///< its parts by bone
+    std::vector<std::pair<std::string, Ref<Transform>>> m_bones; ///< parts by bone name
     bool m_hasBones = false;
     Ref<MeshRendererOutline> m_outline;
 };

@@ -1,4 +1,4 @@
-// The copy of its template that an effect shows: which variant, and how much of it.
+// Template of an effect: choice of the variant, and the parts that the quality allows.
 
 #include "client/assets/AssetUtility.h"
 #include "client/assets/GopManager.h"
@@ -39,7 +39,7 @@ EXTEND(PEffect)
     c.Operation<&E::SetOutLine>("SetOutLine");
 }
 
-// Which variant.
+// Choice of the variant
 
 std::int32_t PEffect::QualityValue() const
 {
@@ -127,7 +127,7 @@ void PEffect::DropAsset()
     m_line.lines.clear();
 }
 
-// How much of it.
+// Parts by quality
 
 void PEffect::FindQualityObjects()
 {
@@ -181,7 +181,7 @@ void PEffect::Quality_OnChange()
             info.gameObject->SetActive(info.layer >= from);
 }
 
-// Its animation and its particles.
+// Animation and particles
 
 AnimationController* PEffect::ParticleAnimation_GetAnimator()
 {

@@ -45,7 +45,7 @@ void PEffectManager::OnDestroy()
     QualityManager::onChange.Remove(&PEffectManager::GlobalQualityOnChange);
 }
 
-// Played.
+// Playback
 
 static bool Contains(const std::vector<std::int32_t>& ids, std::int32_t id)
 {
@@ -66,7 +66,7 @@ Ref<PEffect> PEffectManager::GetCacheEffect(const std::string& assetName)
         return nullptr;
     const Ref<PEffect> taken = *found;
     m_CacheEffectList.erase(found);
-    if (taken->destroyTime != -1) // those that are kept for good stay so
+    if (taken->destroyTime != -1) // permanently cached effects stay permanent
         taken->destroyTime = 0;
     return taken;
 }
@@ -99,7 +99,7 @@ Ref<PEffect> PEffectManager::PlayEffect(const std::string& assetName, std::int32
     {
         XLogger::ERROR_Format("PEffectManager.PlayEffect  {0}", error.what());
     }
-    return effect; // which who heard of it may have ended
+    return effect; // may have ended already, in a listener
 }
 
 Ref<PEffect> PEffectManager::PlayLineEffect(const std::string& assetName, std::int32_t Enitiy1,
@@ -107,7 +107,7 @@ Ref<PEffect> PEffectManager::PlayLineEffect(const std::string& assetName, std::i
                                             const std::string& BoneName2, float originalL, bool alpha,
                                             std::int32_t entityId)
 {
-    GetGUID(); // scripts count on two ids for each
+    GetGUID(); // scripts count on two ids for each line effect
     const Ref<PEffect> effect = PlayEffect(assetName, entityId);
     effect->SetLineRenderData(Enitiy1, Enitiy2, BoneName1, BoneName2, originalL, alpha);
     return effect;
@@ -125,7 +125,7 @@ void PEffectManager::CallCreateEvent(std::int32_t effectId)
     onEffectCreate.Raise(effectId);
 }
 
-// Ended, and kept for a while.
+// End and cache
 
 bool PEffectManager::DeleteEffect(std::int32_t id)
 {
@@ -135,7 +135,7 @@ bool PEffectManager::DeleteEffect(std::int32_t id)
         return false;
     const Ref<PEffect> effect = *found;
     m_EffectMap.Remove(id);
-    // It ends with all that was done to it, and a new one waits for whoever wants the same.
+    // The ended effect is disposed of with all changes made to it; a new one waits in the cache for the next user.
     const Ref<PEffect> next = effect->Successor();
     next->destroyTime =
         effect->destroyTime == -1 ? -1 : static_cast<std::int32_t>(Clock::gameTime()) + c_keptSeconds;
@@ -168,7 +168,7 @@ void PEffectManager::DisposeExpired()
 
 void PEffectManager::LateUpdate()
 {
-    static std::vector<std::int32_t> s_ids, s_ended; // kept, so that a frame allocates nothing
+    static std::vector<std::int32_t> s_ids, s_ended; // static, so that a frame allocates nothing
     m_EntityEffectCount.clear();
     if (Clock::frameCount() % 5 == 0)
         DisposeExpired();

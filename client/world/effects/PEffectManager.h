@@ -7,25 +7,25 @@
 namespace RirUdero
 {
 
-/// Plays the effects of the shared world, and keeps those that ended for another use. Scripts call `Initialize` first.
+/// Plays the effects of the shared world, and caches those that have ended. Scripts call `Initialize` first.
 class PEffectManager : public Component
 {
     REGISTERED(PEffectManager)
 
 public:
-    static inline State<Action<std::int32_t /*id*/>> onEffectFinish; ///< it has ended and is no longer there
-    static inline State<Action<std::int32_t /*id*/>> onEffectCreate; ///< its template is in place
-    /// By configuration id.
+    static inline State<Action<std::int32_t /*id*/>> onEffectFinish; ///< raised after the effect was removed
+    static inline State<Action<std::int32_t /*id*/>> onEffectCreate; ///< raised when the template is in place
+    /// Asset names by configuration id.
     static inline State<std::unordered_map<std::int32_t, std::string>> effectId2AssetName;
-    /// Entities with effects at once; -1 for any number.
+    /// Largest number of entities with effects at once; -1 for no limit.
     static inline State<std::int32_t> maxEntityVisibleCount{-1};
 
     static void Initialize();
 
-    /// By configuration id; none, and an error in the log, for an unknown one.
+    /// Takes a configuration id. Logs an error and returns null for an unknown one.
     static Ref<PEffect> PlayEffect(std::int32_t effectId, std::int32_t entityId);
     static Ref<PEffect> PlayEffect(const std::string& assetName, std::int32_t entityId);
-    /// Lines between bones of two entities.
+    /// Draws lines between bones of two entities.
     static Ref<PEffect> PlayLineEffect(const std::string& assetName, std::int32_t Enitiy1,
                                        std::int32_t Enitiy2, const std::string& BoneName1,
                                        const std::string& BoneName2, float originalL, bool alpha,
@@ -53,7 +53,7 @@ private:
     static inline State<Ref<Transform>> s_Actives;
     static inline State<DictionaryExt<std::int32_t, Ref<PEffect>>> m_EffectMap;
     static inline State<std::vector<Ref<PEffect>>> m_CacheEffectList;   ///< oldest first
-    static inline State<std::vector<std::int32_t>> m_EntityEffectCount; ///< who had effects in the last frame
+    static inline State<std::vector<std::int32_t>> m_EntityEffectCount; ///< entities with effects, last frame
 };
 
 } // namespace RirUdero

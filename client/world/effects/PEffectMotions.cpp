@@ -1,4 +1,4 @@
-// How an effect moves, besides following its anchor.
+// Movement of effects, apart from following an anchor.
 
 #include "client/avatar/parts/Bones.h"
 #include "client/core/CurveMotionUlitity.h"
@@ -11,7 +11,7 @@ using namespace RirUdero;
 
 namespace
 {
-/// The speed along an axis; another one is a change.
+/// Speed of the particles along an axis. A different value marks the stream as changed.
 template <int Axis>
 float Speed(PEffect& effect)
 {
@@ -61,7 +61,7 @@ EXTEND(PEffect)
     c.Property<&Speed<2>, &SetSpeed<2>>("MultiplierZ");
 }
 
-// Its parts follow bones.
+// Parts on bones
 
 void PEffect::FindBones()
 {
@@ -73,7 +73,7 @@ void PEffect::FindBones()
         std::string bone = BoneOfEffect(child->name());
         const bool isNew =
             std::ranges::find(m_bones, bone, &decltype(m_bones)::value_type::first) == m_bones.end();
-        // One that the quality hides just now may be shown later.
+        // Parts that are hidden by the present quality may be shown later.
         const bool isPart = child->sceneObject()->activeSelf() ||
                             std::ranges::any_of(m_QualityCtrlObjects, [&](const PEffectObjectLayerInfo& info)
                                                 { return info.gameObject == child->sceneObject(); });
@@ -102,7 +102,7 @@ void PEffect::Bone_Update_Position()
     }
 }
 
-// It flies to a point.
+// Flight to a point
 
 void PEffect::SetSportData(std::int32_t curveId)
 {
@@ -152,7 +152,7 @@ void PEffect::GetTargetEulerAngles(float tx, float ty, float tz, float& x, float
     z = angles.z;
 }
 
-// Lines between two entities.
+// Lines between two entities
 
 void PEffect::SetLineRenderData(std::int32_t Enitiy1, std::int32_t Enitiy2, const std::string& BoneName1,
                                 const std::string& BoneName2, float originalL, bool alpha)
@@ -207,7 +207,7 @@ void PEffect::UpdateLine()
         m_gameObject->SetActive(true);
 }
 
-// It glides to its entity.
+// Movement to the entity
 
 void PEffect::Tween_SetSpeed(float sp)
 {
@@ -236,7 +236,7 @@ void PEffect::UpdateGlide()
         m_isEnd = true;
 }
 
-// Its particles go another way.
+// Direction of the particles
 
 void PEffect::ApplyStream()
 {

@@ -1,4 +1,4 @@
-// Where an effect is: at an anchor, or at a place of its own.
+// Position of an effect, at an anchor or in the world.
 
 #include "client/world/effects/PEffect.h"
 #include "client/world/queries/Ground.h"
@@ -117,7 +117,7 @@ void PEffect::Location_Update_Position()
     {
         const Transform* anchor = Anchor(owner);
         if (!anchor && (m_entityId != -1 || m_isOwned))
-            return; // it stays where the one was that it belonged to
+            return; // the effect stays where its anchor was
         Vector3 origin = m_place.offset;
         Vector3 stretch = m_place.scale;
         if (anchor)
@@ -134,13 +134,13 @@ void PEffect::Location_Update_Position()
     }
     const bool isFree = m_place.isWorldSpace || m_place.isFirst;
     if (!IsPlace(at) || !IsPlace(m_place.angle) || !IsPlace(size))
-        return; // numbers that a script has got wrong
+        return; // invalid numbers from a script
     if (isFree || m_place.keepsPosition)
         transform()->setPosition(at);
     if (isFree || m_place.keepsRotation)
         transform()->setRotation(rotation);
 
-    // Particles that fly already would jump to the new size.
+    // Particles in flight would jump to the new size.
     if (isNew && !m_place.isWorldSpace)
         ParticleProperty_Stop(true);
     transform()->setLocalScale(m_place.isWorldSpace ? m_place.scale : anchorScale * size);

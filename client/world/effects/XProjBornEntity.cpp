@@ -23,7 +23,7 @@ REGISTER(XProjBornEntity, Component)
     c.Operation<[](B&, std::int32_t id, float size) { B::ChangeEntityScale(id, size); }>("ChangeEntityScale");
 }
 
-// An avatar says when its body is there.
+// Avatars report when their body is loaded.
 static const AtStart s_told = [] { RirUdero::XAvatar::s_placeholderEnds = &XProjBornEntity::RemoveCast; };
 
 static SceneObject* HeadOf(std::int32_t eid)
@@ -65,7 +65,7 @@ void XProjBornEntity::RemoveCast(std::int32_t id)
     if (!info.entity)
         return;
     m_scene->CacheBornEntity(*info.entity);
-    if (info.hiddenHead) // scripts may have hidden others
+    if (info.hiddenHead) // scripts may have hidden other displays
         info.hiddenHead->SetActive(true);
 }
 
@@ -90,7 +90,7 @@ void XProjBornEntity::Update()
 {
     if (!isActive)
         return;
-    std::vector<Ref<SceneObject>> replaced; // scripts that hear of it may add and remove some
+    std::vector<Ref<SceneObject>> replaced; // hidden later, since listeners may change the entries
     for (auto& [id, info] : m_CastBronEntityInfos)
     {
         if (!info.target || Clock::gameTime() - info.time <= CREATEDELEAYTIME)
@@ -98,7 +98,7 @@ void XProjBornEntity::Update()
         if (!info.entity)
         {
             info.entity = CreateBornEntity();
-            if (!info.entity) // its head display stays until there is something in its place
+            if (!info.entity) // the head display stays until the model is loaded
                 continue;
             info.entity->setLocalScale(Vector3(info.size));
             info.entity->sceneObject()->setName(info.target->name());
@@ -115,7 +115,7 @@ void XProjBornEntity::Update()
             head->SetActive(false);
 }
 
-// The models.
+// Models
 
 Transform* XProjBornEntity::CreateBornEntity()
 {

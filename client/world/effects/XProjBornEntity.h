@@ -5,23 +5,24 @@
 #include "engine/objects/SceneObject.h"
 #include "engine/objects/State.h"
 
-/// Stands in for entities whose bodies take long to load: a plain model at their place, in place of their head display.
-/// Off unless somebody switches it on.
+/// Placeholder for entities whose bodies take long to load: a plain model that replaces their head display. Off by
+/// default.
 class XProjBornEntity : public Component
 {
     REGISTERED(XProjBornEntity)
 
 public:
-    static constexpr float CREATEDELEAYTIME = 3; ///< seconds that a body may take
+    static constexpr float CREATEDELEAYTIME = 3; ///< seconds before the placeholder appears
 
     static inline State<bool> isActive{false};
     static inline State<std::string> m_bronEntityAssetName{"ui_wep_ds_tpose.prefab"};
-    /// Made at the first use; none once the program ends.
+    /// Creates the object on first use. Null once the program ends.
     static XProjBornEntity* scene();
 
-    /// For the avatar of that id; `target` is the entity with the number `eid`. The first registration counts.
+    /// Registers the avatar `id` of the entity `eid`, whose transform is `target`. Later calls for the same avatar are
+    /// ignored.
     static void AddCast(std::int32_t id, Transform* target, std::int32_t eid, float size);
-    /// The body is there: the model fades out.
+    /// Fades the model out, since the body is loaded.
     static void RemoveCast(std::int32_t id);
     static void ChangeEntityScale(std::int32_t id, float size);
 
@@ -32,9 +33,9 @@ protected:
 private:
     struct BronEntityInfo
     {
-        Ref<Transform> entity; ///< the model once it is shown
+        Ref<Transform> entity; ///< placeholder model, once it is shown
         Ref<Transform> target;
-        Ref<SceneObject> hiddenHead; ///< plate above its head, which is hidden until the model is shown
+        Ref<SceneObject> hiddenHead; ///< head display that is hidden while the model is shown
         float size = 1;
         double time = 0;
         std::int32_t eid = 0;

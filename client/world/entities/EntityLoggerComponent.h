@@ -27,7 +27,7 @@ public:
     LoggerLevel behaviourLevel = LoggerLevel::None;
 
     void RefreshLua();
-    /// The scripts write of these entities alone; of all for an empty list.
+    /// Restricts the scripts' log to these entities; an empty list removes the restriction.
     void RefreshFilterLua(const std::vector<std::int32_t>& filter);
 };
 

@@ -90,12 +90,11 @@ REGISTER(GMEntity, Counted)
     c.Operation<&E::ToString>("ToString");
 }
 
-// Families of members in other files start as the fields say.
 GMEntity::GMEntity() = default;
 
 bool GMEntity::IsLocalPlayer() const
 {
-    return m_gameObject && GMEntityManager::localEntity() == this; // scripts may keep one that has ended
+    return m_gameObject && GMEntityManager::localEntity() == this; // scripts may keep an ended entity
 }
 
 std::string GMEntity::ToString() const
@@ -104,7 +103,7 @@ std::string GMEntity::ToString() const
                   m_gameObject ? m_gameObject->name() : "", m_entityType, m_entityId);
 }
 
-// Its life.
+// Lifetime
 
 void GMEntity::SetBaseData(std::int32_t eid, std::int32_t etype, SceneObject* go)
 {
@@ -131,7 +130,7 @@ void GMEntity::WaitCreate()
 
 void GMEntity::Update(float deltaTime)
 {
-    // A script may end it in any of these steps.
+    // A script may end the entity in any of these steps.
     const std::int32_t id = m_entityId;
     const auto isAlive = [&] { return m_entityId == id && m_gameObject; };
     if (!isAlive())
@@ -180,7 +179,7 @@ void GMEntity::Dispose()
     if (m_entityId != -1)
         Release();
     ::DestroyNow(std::exchange(m_gameObject, nullptr));
-    m_mainAvatar = nullptr; // which tells this one what becomes of its parts
+    m_mainAvatar = nullptr; // last, since the avatar notifies the entity of its parts' removal
 }
 
 void GMEntity::OnDrawDebug() const
@@ -199,7 +198,7 @@ void GMEntity::OnDrawDebug() const
     DebugDraw::Ring(at, volumeRadius(), c_blue);
 }
 
-// Whether it is shown.
+// Visibility
 
 void GMEntity::SetVisible(std::int32_t tag, bool value)
 {
@@ -220,7 +219,7 @@ void GMEntity::OnVisible(bool visible, std::int32_t changeTag)
     onVisibleEvent.Raise(m_entityId, changeTag, visible);
 }
 
-// Its place.
+// Transform
 
 float GMEntity::GetPosition(float& y, float& z) const
 {
@@ -275,7 +274,7 @@ float GMEntity::GetTargetEulerAngles(float tx, float ty, float tz, float& y, flo
     return Coordinates(IsNone(direction) ? c_zero : ToEuler(LookRotation(direction)), y, z);
 }
 
-// What stands on its object.
+// Components of the object
 
 float GMEntity::volumeRadius() const
 {

@@ -187,7 +187,8 @@ public:
     bool Skin_IsCollider(const Collider& collider) const;
     void Skin_Release();
 
-    // looks/GMEntityAnimation.cpp: drives the controllers of its parts. A mask of tags says which; -1 are all.
+    // looks/GMEntityAnimation.cpp: drives the controllers of its parts. A mask of tags says which; -1 are all. Those
+    // that are still to come do it once they are there.
 
     static inline State<std::int32_t> s_run_tag{1}; ///< of the last run of any entity
     static inline State<Action<std::int32_t /*id*/, std::int32_t /*partType*/, std::string /*name*/>>
@@ -199,6 +200,8 @@ public:
     void Anim_PlayRun(std::int32_t tag) { Anim_PlayMove(1, tag); }
     void Anim_PlayMove(std::int32_t move, std::int32_t tag);
     void Anim_PlayWalk(std::int32_t tag);
+    /// The body runs while it moves, whatever scripts told it before.
+    void Anim_FollowMovement();
     void Anim_StandRunBlendIndex(std::int32_t stand, std::int32_t run);
     void Anim_SetValue(std::int32_t parameter, double value, std::int32_t tag);
     /// These load the clip of the state that they lead to, if its slot is empty, and then do it again.
@@ -310,6 +313,7 @@ private:
     void Anim_InitPartAnimator(XAvatarPart& part);
     void Anim_UnInitPartAnimator(std::int32_t partType);
     void Anim_UpdateAnimState();
+    void Anim_SetValue(AnimationController& controller, std::int32_t parameter, double value) const;
     /// Does the step and has a clip loaded that it lacks, after which it is done again.
     void Anim_Start(AnimationController& controller, const Action<AnimationController*>& step,
                     bool isChecked);

@@ -12,11 +12,11 @@ class GMEntityDefine
 public:
     REGISTERED_VALUE(GMEntityDefine)
 
-    // Layers, by their names.
+    // Layers, found by name
     static State<std::int32_t> entityLayer, floorLayer, wallLayer, waterSurface, FightParticleLayer,
         ParticleHighLayer, ParticleMidLayer, ParticleLowLayer, ParticleSHideLayer;
-    static State<std::int32_t> WalkableLowArea; ///< the navigation area's number
-    static State<std::int32_t> WalkableArea;    ///< a mask with the area's bit
+    static State<std::int32_t> WalkableLowArea; ///< index of the navigation area
+    static State<std::int32_t> WalkableArea;    ///< mask with the area's bit
 
     static inline State<std::int32_t> ngridCellSize{20};
     static inline State<std::int32_t> ngridMaxSize{2000};
@@ -28,7 +28,7 @@ public:
     static const std::vector<float>& entityCullingDistances() { return s_EntityCullingDistances; }
     static void setEntityCullingDistances(std::vector<float> distances);
 
-    // How many entities of a type, and how many of their head displays, are shown at once; -1 for no limit.
+    // Limits of the entities and head displays that are shown at once, by entity type; -1 for no limit
     static void ResetEntityTypeVisible() { m_EntityTypeVisibleNum.Clear(); }
     static std::int32_t GetEntityTypeVisibleNum(std::int32_t etype)
     {
@@ -46,14 +46,14 @@ public:
     static void SetEntityHUDTypeVisibleNum(std::int32_t etype, std::int32_t count);
 
     static void ResetEntityAnimationClipCfg() { m_EntityAnimationClipCfg.Clear(); }
-    /// None for an unknown clip.
+    /// Returns nothing for an unknown clip.
     static std::optional<std::string> GetEntityAnimationClipCfg(const std::string& clipName);
     static void SetEntityAnimationClipCfg(const std::string& clipName, const std::string& assetName)
     {
         m_EntityAnimationClipCfg.Set(clipName, assetName);
     }
 
-    /// Types for which nothing stands in while they load.
+    /// Entity types without a placeholder while they load.
     static bool IsShieldingBronEntity(std::int32_t entityType);
     static void SetShieldingBronEntityType(std::int32_t entityType);
 

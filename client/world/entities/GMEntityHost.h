@@ -7,7 +7,7 @@
 namespace RirUdero
 {
 
-/// On an entity's object: hands on what its character touches.
+/// Component on an entity's object: passes on the colliders that the character controller touches.
 class GMEntityHost : public Component, public ControllerHitHandler
 {
     REGISTERED(GMEntityHost)
@@ -16,7 +16,7 @@ public:
     float jumpPower = 4;
     float jumpTime = 1;
     Action<ControllerColliderHit> onControllerColliderHit;
-    Action<Collider*> onControllerColliderTriggerEnter; ///< of a jump gate
+    Action<Collider*> onControllerColliderTriggerEnter; ///< raised for jump gates only
 
     void OnControllerColliderHit(const ControllerColliderHit& hit) override
     {

@@ -59,7 +59,7 @@ void GMEntityManager::Initialize()
     AddPresence(*root);
     InitDisplays();
 
-    // Bodies pass each other by.
+    // Characters don't collide with each other.
     const int entity = Layers::Find("Entity"), common = Layers::Find("Default"),
               own = GMEntityDefine::entityLayer;
     for (const auto& [a, b] :
@@ -70,11 +70,11 @@ void GMEntityManager::Initialize()
     QualityManager::onChange.Add(&GMEntityManager::GlobalQualityOnChange);
 }
 
-/// Scripts that hear of a step may end entities: each that stays has its turn, once.
+/// Calls `act` once for each entity. Listeners may end entities meanwhile; those are skipped.
 template <class F>
 void GMEntityManager::ForEach(F&& act)
 {
-    static std::vector<std::int32_t> s_ids; // kept, so that a frame allocates nothing
+    static std::vector<std::int32_t> s_ids; // static, so that a frame allocates nothing
     const std::size_t first = s_ids.size();
     s_ids.insert(s_ids.end(), m_EntityMap.mList.begin(), m_EntityMap.mList.end());
     const std::size_t last = s_ids.size();
@@ -84,7 +84,7 @@ void GMEntityManager::ForEach(F&& act)
     s_ids.resize(first);
 }
 
-// One frame.
+// Frame update
 
 void GMEntityManager::Update()
 {
@@ -130,7 +130,7 @@ void GMEntityManager::LateUpdate()
         });
 }
 
-// Who there is.
+// Creation and removal
 
 void GMEntityManager::Place(GMEntity& entity, Transform* holder)
 {
@@ -181,7 +181,7 @@ Ref<GMEntity> GMEntityManager::CreateCacheEntity(std::int32_t etype, std::int32_
         m_WaitCreateMap.Set(id, entity);
         if (!entity->cullingGroup())
             JoinCulling(*entity);
-        else if (entity->cullingVisible()) // nothing changes there that would tell
+        else if (entity->cullingVisible()) // the culling group reports changes only
             AdmitEntity(*entity, true);
     }
     catch (const std::exception& error)
@@ -191,7 +191,7 @@ Ref<GMEntity> GMEntityManager::CreateCacheEntity(std::int32_t etype, std::int32_
     return entity;
 }
 
-/// Ends its use. Scripts that are told of it still find it under its id, but cannot end it once more.
+/// Ends an entity's use. Listeners still find the entity by its id, but can't end it a second time.
 Ref<GMEntity> GMEntityManager::TakeOut(std::int32_t id)
 {
     const Ref<GMEntity> entity = Registered(id);
@@ -210,7 +210,7 @@ Ref<GMEntity> GMEntityManager::TakeOut(std::int32_t id)
 bool GMEntityManager::DeleteEntity(std::int32_t id)
 {
     if (const GMEntity* entity = Registered(id); entity && entity == s_LocalEntity)
-        s_LocalEntity = nullptr, LocalPlayer::current = nullptr; // the grid stays on for the next one
+        s_LocalEntity = nullptr, LocalPlayer::current = nullptr; // the grid stays enabled for the next player
     const Ref<GMEntity> entity = TakeOut(id);
     if (!entity)
         return false;
@@ -230,7 +230,7 @@ bool GMEntityManager::CacheEntity(std::int32_t id)
     const Ref<GMEntity> entity = TakeOut(id);
     if (!entity)
         return false;
-    if (!entity->gameObject()) // there is nothing left to keep
+    if (!entity->gameObject()) // without an object there is nothing to cache
         return entity->Dispose(), false;
     Place(*entity, s_Cache);
     entity->gameObject()->SetActive(false);
@@ -250,7 +250,7 @@ GMEntity* GMEntityManager::GetEntity(std::int32_t id)
     return entity && entity->gameObject() ? entity : nullptr;
 }
 
-/// Scripts may end an entity's object by itself.
+/// Removes entities whose object a script has destroyed.
 void GMEntityManager::DeleteThoseWithoutObject()
 {
     for (std::size_t i = m_EntityMap.mList.size(); i-- > 0;)
@@ -276,7 +276,7 @@ void GMEntityManager::setPauseCreate(bool pause)
 
 void GMEntityManager::OnCullingGroupVisibleChange(Counted* object, bool visible)
 {
-    // One that was put away keeps its place in the group.
+    // Cached entities keep their slot in the group.
     if (auto* entity = dynamic_cast<GMEntity*>(object); entity && entity->entityId() >= 0)
         AdmitEntity(*entity, visible);
 }

@@ -15,8 +15,8 @@ class GMEntityNGridComponent;
 class EntityHUDObject;
 class SceneHUDObject;
 
-/// Makes, keeps, finds and drives all entities of the shared world. What comes into view gets its body in turn, one
-/// every second frame.
+/// Creates, caches, finds and updates all entities of the shared world. Entities that become visible get their body one
+/// after another, one in every second frame.
 class GMEntityManager : public Component
 {
     REGISTERED(GMEntityManager)
@@ -24,24 +24,24 @@ class GMEntityManager : public Component
 public:
     using Entities = DictionaryExt<std::int32_t, Ref<GMEntity>>;
 
-    static inline State<Action<>> onUpdateEvent; ///< at the start of each frame's step
+    static inline State<Action<>> onUpdateEvent; ///< raised before the entities' update in each frame
     static inline State<Ref<XCullingGroup>> entityCullingGroup;
     static State<Ref<GMEntityVisibleComponet>> entityVisibleComponet;
     static State<Ref<GMEntityVisibleHUDComponet>> entityHUDVisibleComponet;
     static State<Ref<GMEntityHotRadiusComponet>> entityHotRadiusComponet;
     static State<Ref<GMEntityZoneComponet>> entityZoneComponet;
     static State<Ref<GMEntityNGridComponent>> entityNGridComponet;
-    static inline State<bool> hudCapsChanged{false}; ///< head displays are counted anew in the next frame
+    static inline State<bool> hudCapsChanged{false}; ///< head displays are counted again in the next frame
 
     static void Initialize();
     static GMEntityManager* instance() { return m_Instance; }
 
     static Ref<GMEntity> CreateEntity(std::int32_t etype);
-    /// The one that was put away under that id, or else a new one with an id of its own.
+    /// Returns the entity that was cached under the id, or else a new one with a new id.
     static Ref<GMEntity> CreateCacheEntity(std::int32_t etype, std::int32_t id);
     static bool DeleteEntity(std::int32_t id);
     static bool CacheEntity(std::int32_t id);
-    /// None for one that is not in use.
+    /// Null when no entity in use has the id.
     static GMEntity* GetEntity(std::int32_t id);
     static bool IsWaitCreate(std::int32_t id) { return m_WaitCreateMap.ContainsKey(id); }
     static const Entities& entityMap() { return m_EntityMap; }
@@ -52,7 +52,7 @@ public:
     static bool pauseCreate() { return m_Instance && m_Instance->m_PauseCreate; }
     static void setPauseCreate(bool pause);
 
-    /// Between these height differences a slope can be walked, measured so far ahead and behind.
+    /// Smallest and largest height difference of a walkable slope, measured `GroundNormalUnit` ahead and behind.
     static Vector2 GroundNormalAngle()
     {
         return m_Instance ? m_Instance->m_GroundNormalAngle : Vector2(-1.5f, 1.25f);
@@ -61,20 +61,20 @@ public:
     Vector2 m_GroundNormalAngle{-1.5f, 1.25f};
     float groundNormalUnit = 1;
 
-    // displays/: what floats over entities and places. Kinds are numbers of the scripts; 1 is a bubble.
+    // Displays over entities and places, in displays/. Their kinds are numbers of the scripts; 1 is a speech bubble.
 
     static inline State<Ref<Transform>> headHudContainer, headHudContainer_2D, headBubbleHudContainer_2D;
     static inline State<std::string> defaultHUDBoneName{"xinxidian"};
-    /// Heights over an entity that is hidden because there are too many; 0 for its usual place.
+    /// Height over an entity that is hidden because there are too many; 0 for the usual height.
     static inline State<float> headHud2d_onCull_posY{2.4f}, headHud_onCull_posY{2.4f * 3};
-    // Sizes on the screen: near, how far that holds, and how fast it shrinks beyond.
+    // Size on the screen: scale when near, distance up to which that holds, and rate at which it shrinks beyond
     static inline State<float> headHud2d_Multipler{1.5f}, headHud2d_DistanceOffset{12.0f},
         headHud2d_sizeThresholdMultipler{0.3f};
     static inline State<Action<std::int32_t /*id*/>> onHUDCompleteEvent,
-        onSceneHUDCompleteEvent;                            ///< number of the display
-    static inline State<bool> sortAll{false};               ///< orders all heads, not only the player's own
-    static inline State<bool> currFrameHUDAddRemove{false}; ///< some came or went in this frame
-    /// Through which displays are seen; the main one where there is none.
+        onSceneHUDCompleteEvent;              ///< passes the display's id
+    static inline State<bool> sortAll{false}; ///< sorts all head displays, not only the player's
+    static inline State<bool> currFrameHUDAddRemove{false}; ///< displays were added or removed in this frame
+    /// Cameras of the displays, by slot; an empty slot means the main camera.
     static inline State<std::vector<Ref<Camera>>> camerasHUD{std::vector<Ref<Camera>>(5)};
     static void HUD_SetCamera(Camera* camera, std::int32_t idx);
     static void HUD_DelCamera(std::int32_t idx);
@@ -84,7 +84,7 @@ public:
                                                     std::int32_t cameraIdx, bool is2DHUD);
     static void HUD_RemoveHeadHUDObject(std::int32_t type, std::int32_t eid);
     static EntityHUDObject* HUD_GetHeadHUDObject(std::int32_t type, std::int32_t eid);
-    /// Puts it away; its number brings it back.
+    /// Caches the entity; its id brings it back.
     static bool HUD_CacheHeadHUDObject(std::int32_t type, std::int32_t eid);
     static void HUD_RemoveCacheHeadHUDObject(std::int32_t hudId);
     static const std::vector<Ref<EntityHUDObject>>& allHUDObject();
@@ -101,10 +101,10 @@ public:
 
     static void HUD_OnLoadCompleteHUDObject(const EntityHUDObject& hud);
     static void HUD_OnLoadCompleteHUDObject(const SceneHUDObject& hud);
-    /// Shows as many heads of each type as may be seen.
+    /// Shows as many head displays of each type as the limits allow.
     static void CapHeads();
 
-    /// Numbers and words that rise from entities.
+    /// Texts that rise from entities.
     static inline State<std::string> defaultHUDFloatBoneName{"ftTextPos"},
         fallbackHUDFloatBoneName{"xinxidian"};
     static void HUDFloat_Initialize(Transform* parent, const std::string& assetName);
@@ -139,7 +139,7 @@ private:
     template <class F>
     static void ForEach(F&& act);
     static Ref<GMEntity> TakeOut(std::int32_t id);
-    /// Also one whose object has ended.
+    /// Finds entities whose object was destroyed, too.
     static GMEntity* Registered(std::int32_t id);
     static void DeleteThoseWithoutObject();
     static void Place(GMEntity& entity, Transform* holder);
@@ -152,7 +152,7 @@ private:
     static inline State<Ref<GMEntityManager>> m_Instance;
     static inline State<Ref<Transform>> s_Actives, s_Cache, s_PoolHUD;
     static inline State<Entities> m_EntityMap, m_WaitCreateMap, m_CacheMap;
-    static inline State<Entities> s_placeless; ///< in use, while the culling group is full of others
+    static inline State<Entities> s_placeless; ///< entities in use that found the culling group full
     static inline State<Ref<GMEntity>> s_LocalEntity;
     static inline State<Ref<GMEntity>> s_leaving;
 

@@ -133,7 +133,7 @@ void XCullingGroup::AddCullingObject(ICulling* object)
     m_CullinWpos = next;
     m_ICullings[static_cast<std::size_t>(next)] = object;
     m_ObjectToIndexDic[object] = next;
-    m_CullingGroup->ResetIndex(next); // what the place reported for another object does not count
+    m_CullingGroup->ResetIndex(next); // events of the slot's previous object don't count
     object->setCullingGroup(this);
 }
 

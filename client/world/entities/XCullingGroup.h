@@ -3,8 +3,8 @@
 #include "engine/objects/Transform.h"
 #include "engine/rendering/camera/CullingGroup.h"
 
-/// Shares one culling group among many objects: each has a sphere in it, and hears when a camera gets it into view or
-/// when it comes into another band of distance.
+/// Shares one culling group among many objects. Each object has a sphere in the group, and is notified when a camera's
+/// view or another distance band begins or ends for it.
 class XCullingGroup : public Component
 {
     REGISTERED(XCullingGroup)
@@ -19,17 +19,17 @@ public:
         virtual XCullingGroup* cullingGroup() const = 0;
         virtual void setCullingGroup(XCullingGroup* group) = 0;
         virtual void OnXCullingVisible(bool visible) = 0;
-        /// The band, and the number of limits between bands.
+        /// `lod` is the distance band, `lodMax` the number of limits between bands.
         virtual void OnXCullingDistance(std::int32_t lod, std::int32_t lodMax) = 0;
     };
 
     static constexpr std::int32_t m_CapacitySize = 512;
 
-    bool gizmoDraw = true; ///< for tools
-    // After the object itself was told. Scripts get it as what it is, not as its interface.
+    bool gizmoDraw = true; ///< used by tools
+    // Raised after the object itself was notified. Scripts receive the object by its class, not by its interface.
     Action<Counted* /*object*/, bool /*isVisible*/> onVisibleEvent;
     Action<Counted* /*object*/, std::int32_t /*band*/, std::int32_t /*bands*/>
-        onDistanceEvent; ///< the band, and the number of limits
+        onDistanceEvent; ///< distance band, and number of limits between bands
 
     void AddCullingObject(ICulling* object);
     void RemoveCullingObject(ICulling* object);
@@ -37,7 +37,7 @@ public:
     bool IsVisible(ICulling* object) const;
     std::int32_t GetDistance(ICulling* object) const;
     ICulling* GetCullingObjectByIndex(std::int32_t idx) const;
-    /// Fills the shared list with the places that are in view, or are not; gives how many.
+    /// Fills the shared list with the slots that are visible, or invisible, and returns their number.
     std::int32_t QueryIndices(bool visible, std::vector<std::int32_t>*& result, std::int32_t firstIndex);
     bool isFull() const { return std::ssize(m_ObjectToIndexDic) >= m_CapacitySize; }
     void Clear();
@@ -47,7 +47,7 @@ public:
     const std::vector<float>& distances() const { return m_Distances; }
     void setDistances(std::vector<float> distances);
     Camera* targetCamera() const { return m_TargetCamera; }
-    /// Distances are measured from it as long as nothing else was named.
+    /// Also measures distances from the camera, unless a reference transform is set.
     void setTargetCamera(Camera* camera);
     Transform* referenceTransform() const { return m_ReferenceTransform; }
     void setReferenceTransform(Transform* reference);
@@ -58,7 +58,7 @@ protected:
     void OnDestroy() override { Dispose(); }
 
 private:
-    /// -1 for one that is not in the group.
+    /// Returns -1 for an object outside the group.
     std::int32_t IndexOf(ICulling* object) const;
     void OnStateChanged(CullingEvent event);
     BoundingSphere& sphere(std::int32_t index)
@@ -66,10 +66,10 @@ private:
         return m_BoundingSpheres->items[static_cast<std::size_t>(index)];
     }
 
-    std::int32_t m_CullinWpos = 0; ///< the place that was filled last
+    std::int32_t m_CullinWpos = 0; ///< slot that was filled last
     Ref<CullingGroup> m_CullingGroup;
     Ref<CullingGroup::Spheres> m_BoundingSpheres;
-    std::vector<Ref<ICulling>> m_ICullings; ///< by place
+    std::vector<Ref<ICulling>> m_ICullings; ///< by slot
     std::vector<std::int32_t> m_QueryResult;
     std::vector<float> m_Distances{2, 5, 10};
     Ref<Camera> m_TargetCamera;
@@ -77,7 +77,7 @@ private:
     std::unordered_map<ICulling*, std::int32_t> m_ObjectToIndexDic;
 };
 
-/// Lets any object of a scene take part, tinted from green near by to red far away.
+/// Takes part in a culling group with any object of a scene, and tints it from green, when near, to red.
 class XCullingBehaviour : public Component, public XCullingGroup::ICulling
 {
     REGISTERED(XCullingBehaviour)

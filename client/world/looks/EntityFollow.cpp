@@ -34,7 +34,7 @@ void EntityFollow::SetFollowTarget(std::int32_t guid, const std::string& boneNam
     targetBone = body->GetBone(boneName);
     pos = (targetBone ? targetBone : target)->position();
     transform()->setPosition(pos);
-    pos += Vector3(0, -2, 1); // from where it eases in
+    pos += Vector3(0, -2, 1); // start of the smooth approach
     normal_quat = AngleAxis(1.5f, c_up);
     speed_quat = AngleAxis(3.8f, c_up);
 }

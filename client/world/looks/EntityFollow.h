@@ -5,23 +5,23 @@
 namespace RirUdero
 {
 
-/// Trails a bone of an entity's body, or the one for it on the entity's mount.
+/// Follows a bone of an entity's body, or the corresponding bone of the entity's mount.
 class EntityFollow : public Component
 {
     REGISTERED(EntityFollow)
 
 public:
     bool isRota = false; ///< circles around the point
-    // Added on each axis.
+    // Offsets, added on each axis
     float normalY = 0;
-    float mountPosY = 0; ///< on a mount
+    float mountPosY = 0; ///< used on a mount
 
-    Vector3 pos{0};        ///< where it is on its way
-    Vector3 velocity{0};   ///< with which it goes there
-    Ref<Transform> target; ///< the body
+    Vector3 pos{0};        ///< current position
+    Vector3 velocity{0};   ///< current velocity
+    Ref<Transform> target; ///< body of the entity
     Ref<Transform> targetBone;
     Ref<GMEntity> m_Entity;
-    // Its turn around the point in each frame: near it, and farther off.
+    // Rotation around the point in each frame: when near, and when farther away
     Quaternion normal_quat = c_identity;
     Quaternion speed_quat = c_identity;
 

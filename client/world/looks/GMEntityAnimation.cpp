@@ -13,6 +13,8 @@
 
 using namespace RirUdero;
 
+using Matter = PartControllers::Matter;
+
 static const std::int32_t s_state_hash = AskedNames::Own("stateInt");
 static const std::int32_t s_stand_hash = AskedNames::Own("standTrigger");
 static const std::int32_t s_ride_hash = AskedNames::Own("rideTrigger");
@@ -108,6 +110,7 @@ void GMEntity::Anim_InitPartAnimator(XAvatarPart& part)
             Skin_UpdateAnimatorQuality();
         }
     Anim_UpdateAnimState();
+    mainAvatarAnimators.CatchUp(m_mainAvatar, part.partType());
 }
 
 void GMEntity::Anim_UnInitPartAnimator(std::int32_t partType)
@@ -120,10 +123,18 @@ void GMEntity::Anim_UnInitPartAnimator(std::int32_t partType)
 
 void GMEntity::Anim_UpdateAnimState()
 {
-    if (movement.moveing())
-        Anim_PlayRun(1);
-    else
-        Anim_PlayStand(1);
+    constexpr std::int32_t c_body = 1;
+    const bool isMoving = movement.moveing();
+    if (isMoving)
+        s_run_tag = c_body;
+    mainAvatarAnimators.ForEach(c_body, [&](AnimationController& controller)
+                                { Anim_SetValue(controller, PartControllers::c_move, isMoving); });
+}
+
+void GMEntity::Anim_FollowMovement()
+{
+    mainAvatarAnimators.Forget(1, Matter::Value, PartControllers::c_move);
+    Anim_UpdateAnimState();
 }
 
 void GMEntity::Anim_Release()
@@ -136,18 +147,20 @@ void GMEntity::Anim_Release()
 
 // What they are told.
 
-void GMEntity::Anim_SetValue(std::int32_t parameter, double value, std::int32_t tag)
+void GMEntity::Anim_SetValue(AnimationController& controller, std::int32_t parameter, double value) const
 {
     const bool isMove = parameter == PartControllers::c_move && m_runAnimationSpeed != 1;
-    mainAvatarAnimators.ForEach(tag,
-                                [&](AnimationController& controller)
-                                {
-                                    const bool wasRunning = isMove && controller.Get(parameter) != 0;
-                                    controller.Set(parameter, value);
-                                    if (const bool isRunning = isMove && controller.Get(parameter) != 0;
-                                        isRunning != wasRunning)
-                                        controller.speed = isRunning ? m_runAnimationSpeed : 1;
-                                });
+    const bool wasRunning = isMove && controller.Get(parameter) != 0;
+    controller.Set(parameter, value);
+    if (const bool isRunning = isMove && controller.Get(parameter) != 0; isRunning != wasRunning)
+        controller.speed = isRunning ? m_runAnimationSpeed : 1;
+}
+
+void GMEntity::Anim_SetValue(std::int32_t parameter, double value, std::int32_t tag)
+{
+    mainAvatarAnimators.Tell(m_mainAvatar, tag, Matter::Value, parameter,
+                             [=, this](AnimationController& controller)
+                             { Anim_SetValue(controller, parameter, value); });
 }
 
 void GMEntity::Anim_PlayStand(std::int32_t tag)
@@ -177,14 +190,13 @@ void GMEntity::Anim_StandRunBlendIndex(std::int32_t stand, std::int32_t run)
 
 void GMEntity::setRunAnimationSpeed(float speed)
 {
-    if (std::exchange(m_runAnimationSpeed, speed) == speed)
-        return;
-    mainAvatarAnimators.SetRunSpeed(speed, s_run_tag);
+    if (std::isfinite(speed) && std::exchange(m_runAnimationSpeed, speed) != speed)
+        mainAvatarAnimators.SetRunSpeed(speed, s_run_tag);
 }
 
 void GMEntity::Anim_SetSpeed(float speed, std::int32_t tag)
 {
-    mainAvatarAnimators.SetSpeed(speed, tag);
+    mainAvatarAnimators.SetSpeed(m_mainAvatar, tag, speed);
 }
 
 void GMEntity::Anim_SetUpdateMode(std::int32_t mode, std::int32_t tag)
@@ -237,8 +249,9 @@ void GMEntity::Anim_Start(AnimationController& controller, const Action<Animatio
 void GMEntity::Anim_SetTrigger(std::int32_t id, std::int32_t tag)
 {
     const auto fire = [id](AnimationController* controller) { controller->Set(id, 1); };
-    mainAvatarAnimators.ForEach(tag,
-                                [&](AnimationController& controller) { Anim_Start(controller, fire, true); });
+    mainAvatarAnimators.Tell(m_mainAvatar, tag, Matter::Motion, 0,
+                             [=, this](AnimationController& controller)
+                             { Anim_Start(controller, fire, true); });
 }
 
 void GMEntity::Anim_SetTriggerInteger(std::int32_t trigger, std::int32_t integer, std::int32_t integerValue,
@@ -249,13 +262,13 @@ void GMEntity::Anim_SetTriggerInteger(std::int32_t trigger, std::int32_t integer
         controller->Set(trigger, 1);
         controller->Set(integer, integerValue);
     };
-    mainAvatarAnimators.ForEach(tag,
-                                [&](AnimationController& controller)
-                                {
-                                    if (checkClipExist.empty() ||
-                                        Anim_GetAnimationClip(&controller, checkClipExist))
-                                        Anim_Start(controller, fire, trigger != s_ride_hash);
-                                });
+    mainAvatarAnimators.Tell(m_mainAvatar, tag, Matter::Motion, 0,
+                             [=, this](AnimationController& controller)
+                             {
+                                 if (checkClipExist.empty() ||
+                                     Anim_GetAnimationClip(&controller, checkClipExist))
+                                     Anim_Start(controller, fire, trigger != s_ride_hash);
+                             });
 }
 
 void GMEntity::Anim_PlayAnim(const std::string& name, std::int32_t tag)
@@ -263,8 +276,9 @@ void GMEntity::Anim_PlayAnim(const std::string& name, std::int32_t tag)
     if (name.empty())
         return;
     const auto play = [name](AnimationController* controller) { controller->Play(name); };
-    mainAvatarAnimators.ForEach(tag,
-                                [&](AnimationController& controller) { Anim_Start(controller, play, true); });
+    mainAvatarAnimators.Tell(m_mainAvatar, tag, Matter::Motion, 0,
+                             [=, this](AnimationController& controller)
+                             { Anim_Start(controller, play, true); });
 }
 
 // What they are asked.

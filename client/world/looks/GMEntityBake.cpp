@@ -1,4 +1,4 @@
-// Records a stretch of an animation, so that scripts can show it at any of its moments.
+// Recording of animations, which scripts then show at any time of the recording.
 
 #include "client/world/entities/GMEntity.h"
 #include "engine/animation/AnimationClip.h"
@@ -81,7 +81,7 @@ void GMEntity::Anim_Bake()
             };
             Anim_CheckAnimationClipIsNullEx(controller, record, std::move(lastName), lastTime);
         });
-    const Action<float> done = m_bake.recorderDone; // may begin another one
+    const Action<float> done = m_bake.recorderDone; // copy, since a listener may start another recording
     done.Raise(recorderStopTime);
 }
 

@@ -169,7 +169,7 @@ void GMEntity::Anim_LoadAnimationClipQueueAdd(AnimationController* animator, con
     if (!animator)
         animator = body;
     const bool isThere = animator && (animator != body || Anim_GetAnimationClip(animator, clipName));
-    if (animator && !isThere)
+    if (!isThere) // without a controller, the body that is still to come is meant
         loadClipInfoQueue.Set(clipName,
                               {animator, clipName, assetName, action, isNotClearLoad, isCache, ++s_number});
     if (!m_queueRunner.isRunning() && !loadClipInfoQueue.empty())
@@ -182,11 +182,24 @@ Ref<Routine> GMEntity::Anim_RunQueue()
 {
     while (!loadClipInfoQueue.empty())
     {
-        const loadClipInfo next = loadClipInfoQueue.GetValue(0);
-        curLoadQueueClipName = next.clipName;
-        curLoadQueueClipAssetName = next.assetName;
-        co_await LoadAnimatonClip(next.animator, next.clipName, next.assetName, next.action, true,
-                                  next.isCache);
+        loadClipInfo next = loadClipInfoQueue.GetValue(0);
+        const bool isForBody = !next.animator;
+        if (isForBody)
+            next.animator = Anim_GetAnimator(0, 0);
+        if (!next.animator)
+        {
+            co_await NextFrame();
+            continue;
+        }
+        if (isForBody && Anim_GetAnimationClip(next.animator, next.clipName))
+            next.action();
+        else
+        {
+            curLoadQueueClipName = next.clipName;
+            curLoadQueueClipAssetName = next.assetName;
+            co_await LoadAnimatonClip(next.animator, next.clipName, next.assetName, next.action, true,
+                                      next.isCache);
+        }
         if (const loadClipInfo* there = loadClipInfoQueue.TryGet(next.clipName);
             there && there->number == next.number)
             loadClipInfoQueue.Remove(next.clipName);

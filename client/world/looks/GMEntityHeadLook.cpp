@@ -1,4 +1,4 @@
-// What ties an entity to another: it looks at the player, or rides on somebody's mount.
+// Ties between entities: looking at the player, and riding on another entity's mount.
 
 #include "client/avatar/parts/XAvatarPart.h"
 #include "client/core/EngineExtension.h"
@@ -21,7 +21,7 @@ EXTEND(GMEntity)
     c.Operation<&E::set_doubleMountExit>("set_doubleMountExit");
 }
 
-// It looks at the player.
+// Looking at the player
 
 XAvatarHeadLook* GMEntity::headLookCompelte() const
 {
@@ -76,13 +76,13 @@ void GMEntity::HeadLook_InitController(XAvatarPart& part)
     if (!m_headLook)
         m_headLook = MakeHeadLook(part);
     m_headLook->setEnabled(!m_headLook->segments.empty());
-    if (m_headLook->segments.empty()) // a body without a neck
+    if (m_headLook->segments.empty()) // model without a neck
         return;
     m_headLook->lookTarget = m_lookedAt = nullptr;
     HeadLook_Update();
 }
 
-/// The player may come later than this one, and change his body.
+/// Updates the target, since the player may appear later than this entity, and change the body.
 void GMEntity::HeadLook_Update()
 {
     if (!m_headLook || m_headLook->lookTarget.handle() != m_lookedAt.handle())
@@ -101,7 +101,7 @@ void GMEntity::HeadLook_Clear()
     }
 }
 
-// It rides along.
+// Riding along
 
 bool GMEntity::try_on_doubleMountEnter(std::int32_t eid)
 {

@@ -86,7 +86,7 @@ MeshRendererOutline* GMEntity::mMeshRendererOutline() const
 
 void GMEntity::Skin_SetOutLine(bool enabled, float colorR, float colorG, float colorB)
 {
-    if (!ModelOf(0, true))
+    if (!m_mainAvatar)
         return;
     if (!m_outline)
         m_outline = EngineExtension::TryAddComponent<MeshRendererOutline>(*m_mainAvatar->sceneObject());

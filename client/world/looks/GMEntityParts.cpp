@@ -1,4 +1,4 @@
-// Looks up the parts of an entity's body, with their bones and what is attached to their models.
+// Access to the parts of an entity's body, to their bones and to the components of their models.
 
 #include "client/avatar/parts/XAvatarPart.h"
 #include "client/core/EngineExtension.h"
@@ -7,7 +7,7 @@
 
 using namespace RirUdero;
 
-/// The capsule of a part's model, with the factor by which its measures count.
+/// Finds the capsule of a part's model, and the factor for its measures.
 static CapsuleCollider* CapsuleOf(const SceneObject* model, float& scale)
 {
     CapsuleCollider* capsule = model ? model->GetComponent<CapsuleCollider>() : nullptr;

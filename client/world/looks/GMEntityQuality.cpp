@@ -1,4 +1,4 @@
-// How much of an entity is shown: what the scripts ask for, less the farther away it is.
+// Quality of an entity's body: what the scripts request, reduced with the distance.
 
 #include "client/avatar/parts/XAvatarPart.h"
 #include "client/scene/quality/GlobalQualitySetting.h"
@@ -18,7 +18,7 @@ auto Get(const GMEntity& entity)
     return entity.looks.*Level;
 }
 
-/// Applies a new value with that step.
+/// Stores a level, and calls `Apply` when it has changed.
 template <auto Level, auto Apply>
 void Set(GMEntity& entity, std::remove_cvref_t<decltype(std::declval<EntityLooks&>().*Level)> value)
 {
@@ -62,7 +62,7 @@ SpringManager* GMEntity::springManager() const
     return m_springManager;
 }
 
-/// What nobody asked for is as usual.
+/// Returns the default for a level that is not set.
 template <class Quality>
 static Quality Or(std::int32_t level, Quality usual)
 {
@@ -73,7 +73,7 @@ void GMEntity::Skin_UpdateAvatarQuality()
 {
     if (!m_mainAvatar)
         return;
-    constexpr float c_ownFactor = 0.2f; // the player sees small parts of the own character too
+    constexpr float c_ownFactor = 0.2f; // the player sees small parts of the own character, too
     m_mainAvatar->setSkinQuality(Or(looks.skin, XAvatar::SkinQuality::Normal));
     m_mainAvatar->setMaterialQuality(Or(looks.material, XAvatar::MaterialQuality::Normal));
     if (IsLocalPlayer())
@@ -133,7 +133,7 @@ void GMEntity::Skin_UpdateSpringBoneQuality()
         m_springManager->setEnabled(false);
 }
 
-// Adornments, in three groups.
+// Adornments, in three groups
 
 void GMEntity::Skin_SetDecorateQuality(std::int32_t type1, std::int32_t type2, std::int32_t type3,
                                        bool isUpdate)
@@ -158,7 +158,7 @@ void GMEntity::Skin_UpdateDecorateQuality(std::int32_t updateTypeId)
                                                  group);
 }
 
-// Its distance.
+// Distance
 
 void GMEntity::Skin_UpdateAvatarCulling()
 {

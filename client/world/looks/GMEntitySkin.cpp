@@ -28,7 +28,7 @@ EXTEND(GMEntity)
     c.Property<&E::skinNode>("skinNode");
     c.Property<&E::mainAvatar>("mainAvatar");
     c.Property<&E::sparedAvatar>("sparedAvatar");
-    c.Property<[](E&) -> Transform* { return nullptr; }>("simpleShadow"); // nobody makes one
+    c.Property<[](E&) -> Transform* { return nullptr; }>("simpleShadow"); // no longer created
     c.Property<&E::skinCapsuleCollider>("skinCapsuleCollider");
     c.Property<&E::collider>("collider");
     c.Property<&E::skinInitialized>("skinInitialized");
@@ -37,7 +37,7 @@ EXTEND(GMEntity)
     c.Operation<&E::Skin_SetAvatarPart>("Skin_SetAvatarPart");
     c.Operation<&E::Skin_Release>("Skin_Clear");
 
-    // Passed on to the avatar or to one of its parts.
+    // Forwarded to the avatar or to one of its parts.
     c.Operation<[](E& e, std::uint8_t partType, bool isMain)
                 {
                     if (XAvatarPart* part = e.Utility_GetPartByType(partType, isMain))
@@ -104,7 +104,7 @@ void GMEntity::ShowAvatar(bool visible)
         m_mainAvatar->SetPartVisible(-1, visible);
 }
 
-// Its life.
+// Lifetime
 
 void GMEntity::Skin_CreateAvatar(bool isMain)
 {
@@ -123,7 +123,7 @@ void GMEntity::Skin_CreateAvatar(bool isMain)
         m_mainAvatar->onPartUninstall.Add(this, &GMEntity::Skin_OnMainAvatarPartUninstall);
         m_mainAvatar->onPartParticle.Add(this, &GMEntity::Skin_OnPartParticle);
     }
-    Skin_UpdateAvatarQuality(); // what was asked for before
+    Skin_UpdateAvatarQuality(); // applies earlier requests
     Skin_UpdateHairMaterialQuality();
     Skin_UpdateAvatarCulling();
     Skin_SetVisible(m_visibleTag == 0);
@@ -187,12 +187,12 @@ void GMEntity::Skin_Release()
     if (m_mainAvatar)
         m_mainAvatar->Clear();
     onDestroyEvent.Raise(m_entityId);
-    // What a listener asked for on the way is not for the next one who has this body.
+    // Drops parts that a listener has requested meanwhile, so that the next user of the body doesn't get them.
     if (m_mainAvatar && !m_mainAvatar->waitLoadParts().empty())
         m_mainAvatar->Clear();
 }
 
-// Its parts.
+// Parts
 
 void GMEntity::Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName body, PartName face,
                                   PartName hair, PartName hand, PartName leg, PartName armor,
@@ -203,7 +203,7 @@ void GMEntity::Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName 
         return;
     for (const PartName* name : {&skl, &body, &face, &hair, &hand, &leg, &armor})
         if (*name)
-            AssetManagement::FindsAsset(**name); // they load later, when nobody knows who asked for them
+            AssetManagement::FindsAsset(**name); // logs a missing asset here, with the caller's script
     const Ref<XAvatarPart> part = avatar->AddPart(partType);
     part->setParentPartType(parentType);
     if (parentBoneName)
@@ -214,7 +214,7 @@ void GMEntity::Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName 
         if (dressed && skl->empty())
             XProjBornEntity::RemoveCast(avatar->instanceId());
         else if (dressed && *skl != part->assetName() && !part->transform())
-            BronEntityAddCast(avatar->instanceId()); // else the present body stands there meanwhile
+            BronEntityAddCast(avatar->instanceId()); // otherwise the present body stays visible meanwhile
         part->setAssetName(*skl);
     }
     if (!dressed)
@@ -287,7 +287,7 @@ void GMEntity::Skin_InitCollider(const Transform& model)
     const float scale = measure->transform()->localScale().y;
     Vector3 center = measure->center() * scale;
     if (IsPlayer() && center.y == 1)
-        center.y = 1.08f; // keeps the feet of the common size on the ground
+        center.y = 1.08f; // keeps the feet of characters of the usual size on the ground
     RoundCollider* own = m_skinCapsuleCollider;
     if (IsPlayer())
         own = moveCharacterController();

@@ -1,4 +1,4 @@
-// Turns an entity to somebody, changes its size, and tells how far away another one is.
+// Rotation towards a target, change of size, and distance to another entity.
 
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityManager.h"

@@ -3,23 +3,23 @@
 #include "engine/animation/StateMachine.h"
 #include "engine/objects/Component.h"
 
-/// On a part's model: hears the events of its clips, and tells the scripts of the entity that shows it.
+/// Component on a part's model: receives the events of animation clips, and notifies the scripts of the model's entity.
 class XAvatarAnimationMessageAgent : public Component
 {
     REGISTERED(XAvatarAnimationMessageAgent)
 
 public:
-    /// By clip: entity, part and event with "_" between.
+    /// Entity id, part type and event name, joined by "_", by clip name.
     std::unordered_map<std::string, std::string> eventMap;
 
     void AddEvent(const std::string& key, const std::string& value) { eventMap.insert_or_assign(key, value); }
     void RemoveEvent(const std::string& overrideClipName) { eventMap.erase(overrideClipName); }
     void ClearEvent() { eventMap.clear(); }
-    /// Clips call it with their name.
+    /// Called by the clips' events, with the clip's name.
     void OnAnimationClipMessage(const std::string& arg);
 };
 
-/// On a state in which a fighter stands ready: a combination of blows begins anew there.
+/// Behaviour of a fighter's idle state: resets the triggers of a combination of blows.
 class FightStandTT : public StateBehaviour
 {
     REGISTERED(FightStandTT)

@@ -4,7 +4,8 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/State.h"
 
-/// Turns a character's neck and head towards somebody who stands near and in front, after animation posed it.
+/// Turns a character's neck and head towards a target that is near and in front, after animation has posed the
+/// character.
 class XAvatarHeadLook : public Component
 {
     REGISTERED(XAvatarHeadLook)
@@ -17,7 +18,7 @@ public:
 
     public:
         float maxVerticalAngle = 80;
-        std::vector<Quaternion> lastRotations; ///< as it bent them
+        std::vector<Quaternion> lastRotations; ///< rotations after the last bend
     };
     /// A joint that keeps its direction while the bones above it bend.
     class NonAffectedJoints : public Counted, public HeldJoint
@@ -25,27 +26,27 @@ public:
         REGISTERED(NonAffectedJoints)
     };
 
-    /// Farther away for two seconds, nobody is looked at.
+    /// Largest distance to the target. Beyond it, the head stops following after two seconds.
     static inline State<float> HeadLookMaxDistance{7.0f};
 
-    Ref<Transform> rootNode; ///< its own transform, unless set
+    Ref<Transform> rootNode; ///< the component's own transform by default
     std::vector<Ref<BendingSegment>> segments;
     std::vector<Ref<NonAffectedJoints>> nonAffectedJoints;
-    // At rest, in the space of the root.
+    // Rest directions, in the space of the root
     Vector3 headLookVector = c_forward;
     Vector3 headUpVector = c_up;
-    Vector3 defaultPos{0, 1.5f, 0.8f}; ///< for tools
+    Vector3 defaultPos{0, 1.5f, 0.8f}; ///< used by tools
     Vector3 target{0};
-    Vector3 offset{0}; ///< in the space of the one looked at
+    Vector3 offset{0}; ///< in the space of the target
     float angleRange = -90;
     float distanceRange = 10;
     Ref<Transform> lookTarget;
     float effect = 1;
-    bool overrideAnimation = false; ///< bends the pose at rest, not that of the animation
+    bool overrideAnimation = false; ///< bends the rest pose, not that of the animation
 
-    float leaveDistanceTangeTime = 0; ///< since when the one looked at is too far away; 0 while near
-    float recoverTimer = 0;           ///< from the bend back to rest, up to 1
-    float startRotateTimer = 0;       ///< into the bend, up to 1
+    float leaveDistanceTangeTime = 0; ///< time at which the target went too far away; 0 while near
+    float recoverTimer = 0;           ///< progress from the bend back to the rest pose, up to 1
+    float startRotateTimer = 0;       ///< progress into the bend, up to 1
 
 protected:
     void Start() override;

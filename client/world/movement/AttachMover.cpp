@@ -1,4 +1,4 @@
-// Together with another transform.
+// Movement together with another transform.
 
 #include "client/world/movement/Mover.h"
 #include "client/world/queries/Ground.h"
@@ -23,7 +23,7 @@ public:
     void LateStep() override;
     bool isOnItsOwn() const override { return true; }
     bool keepsPath() const override { return true; }
-    /// Lets it stand on the ground.
+    /// Puts the entity on the ground.
     void Detach();
 
     Ref<Transform> target;
@@ -33,7 +33,7 @@ public:
 void EntityMovement::Move_SetAttachTarget(Transform* ts)
 {
     if (ts && m_entity.transform() && ts->IsChildOf(m_entity.transform()))
-        return; // after its own bone it would run for ever
+        return; // an entity that follows its own bone would never stop
     if (ts)
     {
         Finish();

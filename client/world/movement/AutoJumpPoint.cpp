@@ -137,7 +137,7 @@ void AutoJumpPoint::Update()
     if (DebugDraw::isShown && drawGizmos && m_IsUseCurve)
         Draw();
     const Ref<AutoJumpPoint> guard(this);
-    // One that was put away within is told again once it is back.
+    // Cached entities are notified again when they come back inside.
     std::erase_if(m_inside, [](std::int32_t id) { return !GMEntityManager::GetEntity(id); });
     DetectionInAABB(GMEntityManager::localEntity());
     if (!guard)
@@ -167,7 +167,7 @@ void AutoJumpPoint::DetectionInAABB(GMEntity* entity)
         host->onControllerColliderTriggerEnter.Raise(m_collider);
 }
 
-// The entity's side.
+// Members of GMEntity
 
 void EntityMovement::InitJumpGateEnterEvent()
 {

@@ -10,7 +10,7 @@ namespace RirUdero
 {
 class GMEntity;
 
-/// A jump gate: tells the player's entity that it has come to where a jump begins, and knows the way of the flight.
+/// Jump gate: notifies the player's entity when a jump begins here, and holds the path of the flight.
 class AutoJumpPoint : public Component
 {
     REGISTERED(AutoJumpPoint)
@@ -19,10 +19,10 @@ public:
     enum class CurveType : std::int32_t
     {
         Normal = 0,
-        D3 = 1 ///< a path of places in the world
+        D3 = 1 ///< path of world positions
     };
 
-    static inline State<std::unordered_map<std::int32_t, Ref<AutoJumpPoint>>> JumpPoints; ///< by their code
+    static inline State<std::unordered_map<std::int32_t, Ref<AutoJumpPoint>>> JumpPoints; ///< by config code
 
     Ref<OffMeshLink> nvOffLink;
     std::int32_t m_ConfigCode = 0;
@@ -31,7 +31,7 @@ public:
     Vector3 m_TargetPos{0};
     CurveType m_CurveType = CurveType::Normal;
     bool m_IsRecordCurve = false;
-    std::int32_t m_CurveId = -1; ///< in the library; -1 for its own curves
+    std::int32_t m_CurveId = -1; ///< index in the library; -1 for the gate's own curves
     MotionCurves curves;
     Vector3 mirror{1};
     bool drawGizmos = true;
@@ -40,7 +40,7 @@ public:
     std::int32_t configCode() const { return m_ConfigCode; }
     void setConfigCode(std::int32_t code);
     void SetSportData(std::int32_t curveId);
-    /// A place of the flight, from 0 to 1.
+    /// Returns the position at a time from 0 to 1.
     Vector3 CurveMove(float time) const;
     Vector3 GetMotionPos(float v) const;
     Vector3 GetMotionPos3DCurve(float v) const;
@@ -54,7 +54,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    /// False when nobody finds it by its code.
+    /// Returns false when the gate was not registered under its code.
     bool Unlist() const;
     void Draw() const;
 

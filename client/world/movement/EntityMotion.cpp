@@ -1,4 +1,4 @@
-// Moved by a tween or along a curve.
+// Movement by a tween or along a curve.
 
 #include "client/world/entities/GMEntity.h"
 #include "client/world/queries/Ground.h"
@@ -92,7 +92,7 @@ void EntityMotion::Place(Vector3 position)
         const auto floor = m_entity.movement.turn.HeightAt(
             {position.x, m_entity.localPosition().y, position.z}, Ground::floor());
         if (!floor)
-            return StopAllMotion(); // it stays at the edge
+            return StopAllMotion(); // the entity stays at the edge
         position.y = *floor;
     }
     m_entity.transform()->setLocalPosition(position);
@@ -108,7 +108,7 @@ void EntityMotion::PlayCurve(float duration, std::int32_t curveId, bool useCurve
     motion.mirror = Vector3(mirror);
     motion.SetSportData(curveId);
     m_isMotioning = motion.curves.Lead(motion.m_CurveType == CurveMotion::CurveType::D3);
-    if (!m_isMotioning) // content lacks the curve
+    if (!m_isMotioning) // the curve is missing in the content
         return;
     motion.Play();
     motion.setEnabled(true);

@@ -220,7 +220,7 @@ void EntityMovement::Begin()
     if (std::exchange(m_moveing, true))
         return;
     if (nativeCtrlAnim)
-        m_entity.Anim_PlayRun(1);
+        m_entity.Anim_FollowMovement();
     else
         CallEvent(1);
     reports.Send(false);
@@ -229,7 +229,7 @@ void EntityMovement::Begin()
 void EntityMovement::OnUpdate()
 {
     if (nativeCtrlAnim)
-        m_entity.Anim_PlayRun(1);
+        m_entity.Anim_FollowMovement();
     if (movecallLevel == 2)
         CallEvent(2);
 }
@@ -237,7 +237,7 @@ void EntityMovement::OnUpdate()
 void EntityMovement::TellEnd()
 {
     if (nativeCtrlAnim)
-        m_entity.Anim_PlayStand(1);
+        m_entity.Anim_FollowMovement();
     else
         CallEvent(0);
     reports.Send(true);

@@ -1,4 +1,4 @@
-// What the server is told of an entity's moves.
+// Movement messages to the server.
 
 #include "client/net/LuaSerialization.h"
 #include "client/world/movement/Mover.h"
@@ -8,6 +8,13 @@
 
 using namespace RirUdero;
 using Request = Network::LuaSerialization;
+
+constexpr float MOVE_SERVER_TAG_BEGIN_HV = -9999;
+constexpr float MOVE_SERVER_TAG_END_HV = -9998;
+constexpr float MOVE_SERVER_TAG_POS_IMMEDIATE = -9988;
+constexpr float MOVE_SERVER_TAG_POS_IMMEDIATE_EX = -9959;
+constexpr float MOVE_SERVER_TAG_POS_NEXT = -9979;
+constexpr float JUMP_SERVER_TAG_DIR_CURRENT = -9969;
 
 REGISTER(SJumpInfo)
 {
@@ -42,24 +49,17 @@ EXTEND(GMEntity)
     reports.Operation<&R::Move_SendPos2ServerOtherEntity>("Move_SendPos2ServerOtherEntity");
     reports.Operation<&R::Jump_SendPos2Server>("Jump_SendPos2Server");
     reports.Operation<&R::Jump_SendCurDir2Server>("Jump_SendCurDir2Server");
-    c.Constant("MOVE_SERVER_TAG_BEGIN_HV", -9999.0);
-    c.Constant("MOVE_SERVER_TAG_END_HV", -9998.0);
-    c.Constant("MOVE_SERVER_TAG_POS_IMMEDIATE", -9988.0);
-    c.Constant("MOVE_SERVER_TAG_POS_IMMEDIATE_EX", -9959.0);
-    c.Constant("MOVE_SERVER_TAG_POS_NEXT", -9979.0);
-    c.Constant("JUMP_SERVER_TAG_DIR_CURRENT", -9969.0);
+    c.Constant("MOVE_SERVER_TAG_BEGIN_HV", MOVE_SERVER_TAG_BEGIN_HV);
+    c.Constant("MOVE_SERVER_TAG_END_HV", MOVE_SERVER_TAG_END_HV);
+    c.Constant("MOVE_SERVER_TAG_POS_IMMEDIATE", MOVE_SERVER_TAG_POS_IMMEDIATE);
+    c.Constant("MOVE_SERVER_TAG_POS_IMMEDIATE_EX", MOVE_SERVER_TAG_POS_IMMEDIATE_EX);
+    c.Constant("MOVE_SERVER_TAG_POS_NEXT", MOVE_SERVER_TAG_POS_NEXT);
+    c.Constant("JUMP_SERVER_TAG_DIR_CURRENT", JUMP_SERVER_TAG_DIR_CURRENT);
 }
 
 namespace
 {
-constexpr float MOVE_SERVER_TAG_BEGIN_HV = -9999;
-constexpr float MOVE_SERVER_TAG_END_HV = -9998;
-constexpr float MOVE_SERVER_TAG_POS_IMMEDIATE = -9988;
-constexpr float MOVE_SERVER_TAG_POS_IMMEDIATE_EX = -9959;
-constexpr float MOVE_SERVER_TAG_POS_NEXT = -9979;
-constexpr float JUMP_SERVER_TAG_DIR_CURRENT = -9969;
-
-/// The server's third coordinate is the height.
+/// Swaps y and z, since the server's third coordinate is the height.
 void Write(Vector3 vector)
 {
     Request::WriteFloat(vector.x);
@@ -153,7 +153,7 @@ void EntityReports::Move_SendCurPos2Server(bool isLocal)
     Move_SendPos2Server(at.x, at.y, at.z);
 }
 
-/// The tag tells the server how to read the second vector; the third is where the entity is.
+/// Sends the tag, by which the server reads `second`, and the entity's position.
 void EntityReports::SendTagged(float tag, float flag, Vector3 second, const char* name)
 {
     if (!m_entity.IsLocalPlayer())
@@ -242,7 +242,7 @@ void EntityReports::Jump_SendPos2Server(const SJumpInfo& sJumpInfo)
         Log::Error(Format("非本机玩家调用异常Jump_SendPos2Server {0} ", "jump"));
 }
 
-// By themselves, at an interval.
+// Messages at an interval
 
 float EntityReports::interval() const
 {

@@ -1,4 +1,4 @@
-// The stick on the screen and the keys, read for the entity that the scripts let follow them.
+// Input from the stick on the screen and the keys, for the entity that the scripts let follow them.
 
 #include "client/core/VirtualInputManager.h"
 #include "client/core/XCamera.h"
@@ -24,7 +24,7 @@ EXTEND(GMEntity)
 
 namespace
 {
-/// Of the stick, or else of a key, which counts in full.
+/// Returns the stick's value, or else that of a key, which is always -1 or 1.
 float AxisOf(float stick, std::string_view keys)
 {
     if (stick != 0)
@@ -77,7 +77,7 @@ void EntityStick::Update()
     if (moveDirLimit)
         input = Limited(input, moveDirH, moveDirV);
     m_JoysticCurrentValue = input;
-    // The first frame without input ends a move; further ones are of no interest.
+    // The first frame without input ends a movement; later ones are ignored.
     if (input != c_zero || m_JoystickLastValue != c_zero)
     {
         Vector3 passed = input;

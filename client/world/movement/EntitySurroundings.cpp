@@ -1,4 +1,4 @@
-// Whether an entity walks, swims, dives or flies.
+// Detection of walking, swimming, diving and flying.
 
 #include "client/core/VirtualInputManager.h"
 #include "client/scene/scenes/XScene.h"
@@ -64,7 +64,7 @@ StateType EntitySurroundings::StateOverWater(float height, float stick)
         return StateType::FLY;
     if (height < 0.5f)
         return height > downWaterDis ? StateType::SWIM : StateType::DIVING;
-    // Just above the water.
+    // Just above the water
     if (lastEnvstate == StateType::SWIM)
         return curEnvstate;
     if (lastEnvstate != StateType::FLY)
@@ -119,7 +119,7 @@ void EntitySurroundings::Check3DEnvState()
 
     if (curEnvstate != lastEnvstate)
     {
-        // At the surface it would flicker.
+        // Keeps the state from flickering at the surface.
         const auto isInWater = [](StateType state)
         { return state == StateType::SWIM || state == StateType::DIVING; };
         if (!isInWater(curEnvstate) || !isInWater(lastEnvstate) || CDs >= 0.3f)

@@ -1,4 +1,4 @@
-// How the body turns to where it goes, and leans with the ground.
+// Rotation of the body towards its direction, and with the slope of the ground.
 
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityManager.h"
@@ -96,7 +96,7 @@ void EntityTurn::Update(float deltaTime)
         LeanWithGround();
     const float share = isReached ? 1 : Clamp01(rotactionSpeed * deltaTime);
     const Quaternion from = body->localRotation(), pose = target();
-    const Quaternion to = glm::dot(from, pose) < 0 ? -pose : pose; // the short way round
+    const Quaternion to = glm::dot(from, pose) < 0 ? -pose : pose; // the shorter rotation
     body->setLocalRotation(glm::normalize(from * (1 - share) + to * share));
 }
 
@@ -106,7 +106,7 @@ void EntityTurn::Move_StopRotaction()
     m_now.target = m_entity.movement.surroundings.useAxisYMove ? level() : c_identity;
 }
 
-// The ground.
+// Ground
 
 std::optional<float> EntityTurn::HeightAt(Vector3 point, int mask)
 {
@@ -121,7 +121,7 @@ bool EntityTurn::isTooSteep() const
     return m_now.leans && !(m_now.slope > range.x && m_now.slope < range.y);
 }
 
-/// From the floor ahead and behind; the one that is known where the two differ too much.
+/// Calculates the normal from the floor ahead and behind; keeps the last one where the heights differ too much.
 Vector3 EntityTurn::GroundNormal()
 {
     const float reach = GMEntityManager::GroundNormalUnit();

@@ -1,4 +1,4 @@
-// Through the air: one point after another, over what stands in the way.
+// Flight along points, above obstacles.
 
 #include "client/world/movement/Mover.h"
 #include "client/world/queries/RirUderoUtility.h"
@@ -72,7 +72,7 @@ void FlightMover::Plan()
 
 void FlightMover::Step(float deltaTime)
 {
-    constexpr float c_longest = 2; // a slow frame takes it through nothing
+    constexpr float c_longest = 2; // keeps a slow frame from leading through obstacles
     movement.turn.Update(deltaTime);
     std::vector<Vector3>& points = movement.points;
     if (points.empty())

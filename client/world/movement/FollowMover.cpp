@@ -1,4 +1,4 @@
-// Trails another entity: a pet, an escort, a companion.
+// Movement after another entity: a pet, an escort, a companion.
 
 #include "client/world/entities/GMEntityManager.h"
 #include "client/world/movement/Mover.h"
@@ -39,7 +39,7 @@ public:
     void Step(float deltaTime) override;
     void End() override { movement.points.clear(); }
     bool isOnItsOwn() const override { return true; }
-    bool Report(bool) const override { return false; } // its trail is sent as it walks
+    bool Report(bool) const override { return false; } // the trail is sent during the movement
 
     std::int32_t leader = -1;
     float delay = 0;
@@ -50,10 +50,10 @@ private:
     void LeapBehind(const Transform& ahead);
     std::optional<Vector3> FindPlace(const GMEntity& ahead) const;
 
-    bool m_isShort = false; ///< the last step did not lead to its place
+    bool m_isShort = false; ///< the last step did not reach the position
 };
 
-/// A wall close ahead, no mesh to stand on, or a step too high.
+/// Detects a wall close ahead, missing navigation mesh and steps that are too high.
 bool IsBlocked(Vector3 from, Vector3 to)
 {
     constexpr float c_highestStep = 1.2f;
@@ -84,7 +84,7 @@ void EntityMovement::MoveFollow_SetFollowOffset(float x, float y, float z)
         follow.offset = {x, y, z};
 }
 
-/// Whatever it does ends, and is told so in any case.
+/// Stops the entity, and raises the end event in any case.
 void EntityMovement::MoveFollow_StopImmediate()
 {
     if (isInJump())
@@ -102,7 +102,7 @@ void FollowMover::LeapBehind(const Transform& ahead)
     entity.transform()->LookAt({ahead.position().x, behind.y, ahead.position().z});
 }
 
-/// None where it rests.
+/// Returns nothing while the follower rests.
 std::optional<Vector3> FollowMover::FindPlace(const GMEntity& ahead) const
 {
     const FollowSettings& settings = movement.follow;
@@ -116,7 +116,7 @@ std::optional<Vector3> FollowMover::FindPlace(const GMEntity& ahead) const
         return place;
     if (!isLeading)
         return std::nullopt;
-    return ahead.transform()->TransformPoint({0, settings.offset.y + 1, -0.5f}); // right behind the leader
+    return ahead.transform()->TransformPoint({0, settings.offset.y + 1, -0.5f}); // close behind the leader
 }
 
 void FollowMover::Step(float deltaTime)
@@ -139,7 +139,7 @@ void FollowMover::Step(float deltaTime)
     const float away = glm::distance(Vector2(at.x, at.z), Vector2(place->x, place->z));
     if (away <= settings.m_FollowSafeDis && ahead->movement.moveing())
         speed *= away / settings.m_FollowSafeDis;
-    const float share = away > 0 ? speed * deltaTime / away : 1; // straight above or below it has arrived
+    const float share = away > 0 ? speed * deltaTime / away : 1; // straight above or below is close enough
     Vector3 next = Lerp(at, *place, share);
     if (!IsPlace(next) || (settings.usesFloor && !Ground::Below(next)))
         return movement.Rest();

@@ -1,4 +1,4 @@
-// Puts an entity onto the ground.
+// Placement of entities on the ground.
 
 #include "client/world/entities/GMEntity.h"
 #include "client/world/queries/Ground.h"

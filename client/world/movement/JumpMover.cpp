@@ -87,7 +87,7 @@ public:
     JumpState state() const { return m_state; }
 
 private:
-    void Fly(float deltaTime);
+    void Fly(float deltaTime, double now);
     bool IsStoppedByWall(Vector3 next, Vector3 from);
     bool Lands(Vector3 from, Vector3 next);
     void Turn(float deltaTime);
@@ -280,12 +280,16 @@ void JumpMover::End()
 void JumpMover::Step(float deltaTime)
 {
     constexpr double c_reportInterval = 0.5;
-    if (m_state <= JumpState::Fall)
-        Fly(deltaTime);
+    constexpr float c_longest = 0.05f;
+    const double now = Clock::unscaledTime();
+    // In parts: the first one of a slow frame would end near the ground, and with it the jump.
+    const int parts = std::max(static_cast<int>(std::ceil(deltaTime / c_longest)), 1);
+    const float part = deltaTime / static_cast<float>(parts);
+    for (int left = parts; left-- > 0 && isAtWork() && m_state <= JumpState::Fall;)
+        Fly(part, now - left * part);
     if (!isAtWork())
         return;
     Turn(deltaTime);
-    const double now = Clock::unscaledTime();
     if (!entity.IsLocalPlayer())
         ApplyCorrection(deltaTime);
     else if (m_state <= JumpState::Fall && now - movement.reports.jumpTime >= c_reportInterval)
@@ -293,7 +297,7 @@ void JumpMover::Step(float deltaTime)
     LookAtTime(now);
 }
 
-void JumpMover::Fly(float deltaTime)
+void JumpMover::Fly(float deltaTime, double now)
 {
     const bool isFalling = m_state == JumpState::Fall;
     if (isFalling && m_vo.speedH == 0 && m_vo.speedV == 0 && m_vo.dropAcceleraV == 0)
@@ -305,7 +309,7 @@ void JumpMover::Fly(float deltaTime)
     const Vector3 next = from + m_vo.dir * (m_vo.speedH * deltaTime) + Vector3(0, m_vo.speedV * deltaTime, 0);
     if (IsStoppedByWall(next, from))
         return;
-    if (Clock::unscaledTime() > m_vo.startTime && Lands(from, next))
+    if (now > m_vo.startTime && Lands(from, next))
         return;
     entity.SetPosition(next);
     if (m_isRecorded)

@@ -5,9 +5,9 @@
 namespace RirUdero
 {
 
-/// One way of moving, with the state that only this way needs. An order makes it, and it is at work until it has done
-/// what it was told, or an order for another way takes its place. A listener may do that: whoever has told one of
-/// something asks `isAtWork` before going on. Its memory lasts until its step has returned.
+/// Way of moving, with the state that only this way needs. A command creates the mover, which works until it has
+/// reached its target, or a command for another way replaces it. Listeners may give such commands: after an event, the
+/// code asks `isAtWork` before going on. The mover's memory stays valid until its step has returned.
 class Mover
 {
 public:
@@ -17,27 +17,27 @@ public:
 
     virtual MoveMode mode() const = 0;
     virtual void Step(float deltaTime) = 0;
-    /// After all entities have taken their steps.
+    /// Called after all entities' steps.
     virtual void LateStep() {}
-    /// Off its work: leaves nothing behind.
+    /// Called when the mover is replaced, to undo its changes.
     virtual void End() {}
-    /// A tween or a curve has moved the entity elsewhere.
+    /// Called after a tween or a curve has moved the entity.
     virtual void Resume() {}
 
     virtual bool isJumping() const { return false; }
-    /// Reports to the server by itself, and cannot be paused.
+    /// True for movers that report to the server themselves, and can't be paused.
     virtual bool isOnItsOwn() const { return false; }
-    /// The points of a path wait meanwhile, and can be added to later.
+    /// True when the points of a path are kept meanwhile, and can be added to.
     virtual bool keepsPath() const { return false; }
-    /// Tells the server where it is; false if that is not done here.
+    /// Sends the position to the server. Returns false when the mover doesn't do that.
     virtual bool Report(bool isStop) const;
 
-    // Orders may alternate in each frame: what one mover leaves, the next one takes.
+    // Pooled memory, since commands may alternate in each frame.
     static void* operator new(std::size_t size);
     static void operator delete(void* memory, std::size_t size);
 
 protected:
-    static constexpr float c_there = 0.05f; ///< nearer than that it has come to a place
+    static constexpr float c_there = 0.05f; ///< distance at which a position counts as reached
 
     bool isAtWork() const { return movement.IsAtWork(*this); }
     void WarnNoFloor(Vector3 point) const;
@@ -46,7 +46,7 @@ protected:
     EntityMovement& movement;
 };
 
-/// Base of each mover, which scripts know by its mode.
+/// Base of each mover, with the mode by which scripts know it.
 template <MoveMode Mode, class Base = Mover>
 class MoverFor : public Base
 {

@@ -1,4 +1,4 @@
-// To the next point of somebody whom another client moves, so that both come to it together.
+// Movement of another client's character to its next point, so that both clients reach the point at the same time.
 
 #include "client/world/movement/Mover.h"
 #include "client/world/queries/Ground.h"
@@ -19,13 +19,13 @@ class NextPointMover final : public MoverFor<MoveMode::SYNC_NEXTPATH>
 public:
     using MoverFor::MoverFor;
 
-    /// Theirs is the way that the other one has before him.
+    /// `theirs` is the distance that the other client's character has left.
     void Begin(Vector3 target, float theirs);
     void Step(float deltaTime) override;
     void Resume() override { Begin(m_target, m_theirs); }
 
 private:
-    bool m_isLed = false; ///< it has not come to the point yet
+    bool m_isLed = false; ///< the point is not reached yet
     Vector3 m_from{0};
     Vector3 m_target{0};
     float m_theirs = 0;

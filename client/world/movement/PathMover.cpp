@@ -1,4 +1,4 @@
-// Along points that the scripts name, and along paths over the navigation mesh.
+// Movement along points from the scripts, and along paths over the navigation mesh.
 
 #include "client/core/XLogger.h"
 #include "client/world/movement/Mover.h"
@@ -34,7 +34,7 @@ private:
     bool Advance(float seconds);
     std::optional<float> GroundAt(Vector3 next) const;
 
-    Vector3 m_at{0}; ///< on the path
+    Vector3 m_at{0}; ///< position on the path
 };
 } // namespace
 
@@ -87,7 +87,7 @@ void EntityMovement::Move_NavMeshFind(float tx, float ty, float tz)
     Move_NavMeshPath(path);
 }
 
-/// Past as many points as the time allows; whether it came to one.
+/// Passes as many points as the time allows. Returns whether a point was reached.
 bool PathMover::Advance(float seconds)
 {
     std::vector<Vector3>& points = movement.points;
@@ -125,12 +125,12 @@ void PathMover::Step(float deltaTime)
     if (!isAtWork())
         return;
     const bool isReached = Advance(seconds);
-    if (movement.points.empty() && !isReached) // it was there already
+    if (movement.points.empty() && !isReached) // the path was finished at once
         return;
     const Vector3 at = entity.localPosition();
     Vector3 next = m_at;
     const bool keepsHeight = movement.surroundings.useAxisYMove;
-    // On the way, one that keeps its own height and does not lean needs no ground. In a crowd that is everybody.
+    // Between points, entities that keep their height and don't lean need no ground query. In a crowd these are all.
     if (!keepsHeight || turn.useGroundNormal() || isReached)
     {
         const std::optional<float> ground = GroundAt(next);
@@ -144,7 +144,7 @@ void PathMover::Step(float deltaTime)
     movement.OnUpdate();
 }
 
-/// The player and those like him swim where the water is deeper than their way.
+/// Returns the floor's height. Players swim instead where the water is deeper than their path.
 std::optional<float> PathMover::GroundAt(Vector3 next) const
 {
     const float height = entity.localPosition().y;

@@ -1,4 +1,4 @@
-// As another player's stick steers: from each report on, where he should be by now.
+// Movement of another player by stick reports: each report predicts the position until the next one.
 
 #include "client/world/movement/Mover.h"
 #include "client/world/queries/Ground.h"
@@ -25,10 +25,10 @@ public:
     void Step(float deltaTime) override;
 
 private:
-    bool m_isLed = false; ///< a report holds
+    bool m_isLed = false; ///< a report is valid
     Vector3 m_facing{0};
     Vector3 m_place{0};
-    double m_time = 0; ///< of the report
+    double m_time = 0; ///< of the last report
 };
 
 float AngleBetween(Vector3 a, Vector3 b)
@@ -36,7 +36,7 @@ float AngleBetween(Vector3 a, Vector3 b)
     return IsNone(a) || IsNone(b) ? 0 : glm::degrees(std::acos(std::clamp(glm::dot(a, b), -1.0f, 1.0f)));
 }
 
-/// How fast it follows where the other one should be.
+/// Returns a factor for the speed towards the predicted position.
 float PaceTowards(bool isBehind, float away)
 {
     if (isBehind)
@@ -73,7 +73,7 @@ void PlayerMover::Step(float deltaTime)
     if (!isAtWork() || !m_isLed)
         return;
     const auto elapsed = static_cast<float>(Clock::gameTime() - m_time);
-    m_isLed = elapsed <= EntityMovement::moveTimeOut; // else this step is the last
+    m_isLed = elapsed <= EntityMovement::moveTimeOut; // otherwise this step is the last one
     const bool keepsHeight = movement.surroundings.useAxisYMove;
     const Vector3 expected = m_place + m_facing * (entity.moveSpeed * elapsed), at = entity.localPosition();
     const float away = glm::distance(expected, at);

@@ -20,7 +20,7 @@ bool StickMover::Steer(float deltaTime, bool leans)
     if (!movement.moveing())
         return false;
     movement.Finish();
-    if (movement.mover() || !entity.isInUse()) // a listener has sent it on
+    if (movement.mover() || !entity.isInUse()) // a listener has given another command
         return false;
     turn.Settle(leans);
     turn.Update(deltaTime);

@@ -5,21 +5,21 @@
 namespace RirUdero
 {
 
-/// What the two ways have in common that follow the stick.
+/// Base of the two movers that follow the stick.
 class StickMover : public Mover
 {
 public:
     using Mover::Mover;
 
-    Vector3 direction{0}; ///< in the world
+    Vector3 direction{0}; ///< in world space
 
     bool keepsPath() const override { return true; }
 
-    /// Whether it follows the stick now: a jump is steered, and a path goes on while nobody touches the stick.
+    /// Returns whether the entity follows the stick now: jumps are steered, and paths go on while the stick is at rest.
     static bool IsHeard(EntityMovement& movement, float h, float v, bool isInput);
 
 protected:
-    /// Turns the entity, and begins or ends its move. Whether there is a step to take.
+    /// Turns the entity, and begins or ends its movement. Returns whether there is a step to take.
     bool Steer(float deltaTime, bool leans);
 };
 

@@ -1,4 +1,4 @@
-// By the stick, in water and air.
+// Movement by the stick in water and air.
 
 #include "client/core/VirtualInputManager.h"
 #include "client/world/movement/StickMover.h"
@@ -70,7 +70,7 @@ void SwimMover::Step(float deltaTime)
     movement.OnUpdate();
 }
 
-/// It sinks no further there, and the scripts decide whether it lands.
+/// Keeps the entity above the ground, and lets the scripts decide whether it lands.
 void SwimMover::HoverAbove(float ground, Vector3& way)
 {
     using Around = EntitySurroundings;

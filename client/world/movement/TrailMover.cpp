@@ -1,4 +1,4 @@
-// Along the places that the server reports of somebody.
+// Movement along positions that the server reports.
 
 #include "client/world/movement/Mover.h"
 #include "client/world/queries/Ground.h"
@@ -26,17 +26,17 @@ public:
 private:
     enum Progress
     {
-        Nothing, ///< it was there already
+        Nothing, ///< the entity was there already
         OnTheWay,
         Reached,
-        Leapt ///< to a place that was too far away
+        Leapt ///< moved at once, since the position was too far away
     };
     Progress Advance(float seconds, Vector3& direction, Vector3& target);
 
-    Vector3 m_at{0}; ///< on the trail
+    Vector3 m_at{0}; ///< position on the trail
 };
 
-/// The longer the trail, the faster it is walked.
+/// Returns the speed, which grows with the trail's length.
 float HasteFor(std::size_t points)
 {
     return points <= 1 ? 1 : points == 2 ? 1.2f : points <= 5 ? 1.8f : 9.0f;
@@ -45,18 +45,18 @@ float HasteFor(std::size_t points)
 
 void EntityMovement::Move_SyncSrvPoint(float x, float y, float z)
 {
-    constexpr std::size_t c_max = 1000; // a trail that nobody walks
+    constexpr std::size_t c_max = 1000; // limit for a trail that is not followed
     const Vector3 point(x, z, y);
     if (!IsPlace(point))
         return;
     if (!At<TrailMover>())
         Order<TrailMover>().Resume();
-    if (points.size() >= c_max) // where it is now counts, not where it was
+    if (points.size() >= c_max) // the latest position counts
         points.erase(points.begin());
     points.push_back(point);
 }
 
-/// Past as many places as the time allows.
+/// Passes as many positions as the time allows.
 TrailMover::Progress TrailMover::Advance(float seconds, Vector3& direction, Vector3& target)
 {
     constexpr float c_tooFar = 15;
@@ -111,7 +111,7 @@ void TrailMover::Step(float deltaTime)
     const bool keepsHeight = movement.surroundings.useAxisYMove, leans = movement.turn.useGroundNormal();
     Vector3 next = m_at;
     std::optional<RaycastHit> floor;
-    if (!keepsHeight || leans || progress != OnTheWay) // on the way it may keep its own height
+    if (!keepsHeight || leans || progress != OnTheWay) // between positions the entity may keep its height
         floor = Ground::Below({next.x, progress == Leapt ? target.y : at.y, next.z});
     if (!keepsHeight)
         next.y = floor ? floor->point.y : at.y;

@@ -1,4 +1,4 @@
-// By the stick, on the ground.
+// Movement by the stick on the ground.
 
 #include "client/world/movement/StickMover.h"
 #include "client/world/queries/Ground.h"
@@ -45,7 +45,7 @@ void WalkMover::Step(float deltaTime)
     const Vector3 way = Vector3(direction.x, 0, direction.z) * (deltaTime * entity.moveSpeed);
     const std::optional<float> height = turn.HeightAt(at + way, Ground::all());
     if (!height)
-        return; // the end of the world holds it
+        return; // the edge of the world
     if (!turn.isTooSteep())
         movement.Shift({way.x, *height - at.y, way.z});
     else if (const std::optional<float> here = turn.HeightAt(at, Ground::all()))
@@ -58,7 +58,7 @@ void WalkMover::Step(float deltaTime)
     movement.OnUpdate();
 }
 
-/// Tells of an edge ahead that is too high to step down.
+/// Raises an event for an edge ahead that is too high to step down.
 void WalkMover::LookForEdge() const
 {
     constexpr float c_ahead = 0.2f;

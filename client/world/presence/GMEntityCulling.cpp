@@ -1,4 +1,4 @@
-// How an entity takes part in the culling group.
+// Members of GMEntity for the culling group.
 
 #include "client/world/entities/GMEntity.h"
 #include "engine/objects/Register.h"
@@ -21,7 +21,7 @@ EXTEND(GMEntity)
 void GMEntity::CullGroup_Init()
 {
     cullingGroupEnabled = true;
-    if (!m_cullingGroup) // a new one joins afterwards
+    if (!m_cullingGroup) // a new entity joins the group afterwards
         return;
     m_cullingLod = m_cullingGroup->GetDistance(this);
     m_cullingVisible = m_cullingGroup->IsVisible(this);
@@ -37,7 +37,7 @@ void GMEntity::CullGroup_Update(float)
 
 void GMEntity::OnXCullingVisible(bool visible)
 {
-    // One that was put away keeps its place in the group, and hears nothing.
+    // Cached entities keep their slot in the group, but ignore its events.
     if (!cullingGroupEnabled || m_entityId < 0)
         return;
     m_cullingVisible = visible;

@@ -79,15 +79,20 @@ void GMEntityHotRadiusComponet::Update()
 {
     if (pauseLock || Clock::frameCount() % 5 != 0 || !std::exchange(isGroupChange, false))
         return;
-    onHotChange.Raise();
+    std::vector<std::pair<Ref<HotRadiusGroup>, std::vector<std::int32_t>>> told;
     for (const std::int32_t index : m_GroupMap.mList)
+        told.emplace_back(m_GroupMap[index], m_GroupMap[index]->leaveIds.mList);
+    onHotChange.Raise();
+    for (const auto& [group, ids] : told)
     {
-        m_GroupMap[index]->isChange = false;
-        m_GroupMap[index]->leaveIds.Clear();
+        for (const std::int32_t id : ids)
+            group->leaveIds.Remove(id);
+        group->isChange =
+            !group->leaveIds.empty(); // entities that a listener has ended are reported next time
     }
 }
 
-// The entity's side.
+// Members of GMEntity
 
 void GMEntity::HotRadius_SetRadius(std::int32_t idx, float radius)
 {

@@ -5,7 +5,7 @@
 namespace RirUdero
 {
 
-/// The entities that the local player is near to, for one radius of theirs.
+/// Entities that the local player is near, for one radius index.
 class HotRadiusGroup : public Counted
 {
     REGISTERED(HotRadiusGroup)
@@ -14,11 +14,11 @@ public:
     using Ids = DictionaryExt<std::int32_t, bool>;
 
     bool isChange = false;
-    Ids enterIds; ///< near now
-    Ids leaveIds; ///< left since the scripts were told
+    Ids enterIds; ///< entities in range
+    Ids leaveIds; ///< entities that left since the last notification
 };
 
-/// Tells the scripts every fifth frame when the local player has come near entities or left them.
+/// Notifies the scripts every fifth frame when entities have come into the range of the local player or left it.
 class GMEntityHotRadiusComponet : public Component
 {
     REGISTERED(GMEntityHotRadiusComponet)
@@ -28,11 +28,11 @@ public:
 
     bool pauseLock = false;
     bool isGroupChange = false;
-    Action<> onHotChange; ///< the groups tell what it was
+    Action<> onHotChange; ///< raised after changes; listeners read the groups
 
     const Groups& groupMap() const { return m_GroupMap; }
     void UpdateEntity(const GMEntity& entity);
-    /// It is no longer there to be near to.
+    /// Reports an entity that ends as having left.
     void Forget(const GMEntity& entity);
 
 protected:
@@ -42,7 +42,7 @@ protected:
 private:
     void Leave(HotRadiusGroup& group, std::int32_t id);
 
-    Groups m_GroupMap; ///< by the radius's number
+    Groups m_GroupMap; ///< by radius index
 };
 
 } // namespace RirUdero

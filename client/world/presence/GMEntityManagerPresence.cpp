@@ -1,4 +1,4 @@
-// What decides which entities are shown and who is near stands on the manager's object.
+// Components on the manager's object that decide which entities are shown, and find those near the player.
 
 #include "client/avatar/shadows/XProjShadow.h"
 #include "client/world/entities/GMEntityDefine.h"
@@ -67,11 +67,11 @@ void GMEntityManager::AdmitEntity(GMEntity& entity, bool visible)
         entityVisibleComponet->RemoveMaxCountEntity(entity);
 }
 
-// The culling group has a fixed number of places. In a larger crowd the nearest have them.
+// The culling group has a fixed number of slots. In a larger crowd, the nearest entities have them.
 
 void GMEntityManager::JoinCulling(GMEntity& entity)
 {
-    if (s_placeless.empty()) // the group reports it when it is full, once for each crowd
+    if (s_placeless.empty()) // the group logs an error when it is full; once per crowd is enough
         entityCullingGroup->AddCullingObject(&entity);
     if (!entity.cullingGroup())
         s_placeless.Set(entity.entityId(), &entity);
@@ -85,7 +85,7 @@ void GMEntityManager::GiveUpCullingPlace(GMEntity& entity)
         entity.OnXCullingVisible(false);
         entityCullingGroup->onVisibleEvent.Raise(&entity, false);
     }
-    if (!entity.cullingGroup()) // scripts that heard of it have ended it
+    if (!entity.cullingGroup()) // a listener has ended the entity
         return;
     entityCullingGroup->RemoveCullingObject(&entity);
     if (id >= 0 && GetEntity(id) == &entity)
@@ -95,7 +95,7 @@ void GMEntityManager::GiveUpCullingPlace(GMEntity& entity)
 void GMEntityManager::ShareCullingPlaces()
 {
     constexpr int c_pause = 15;   // frames
-    constexpr float c_margin = 2; // so much nearer is worth a change
+    constexpr float c_margin = 2; // smallest difference in distance that is worth a change
     XCullingGroup& group = *entityCullingGroup;
     const Transform* eye = group.referenceTransform();
     if (!eye || Clock::frameCount() % c_pause != 0)
@@ -110,7 +110,7 @@ void GMEntityManager::ShareCullingPlaces()
         const float rank = entity == s_LocalEntity ? 0 : std::isfinite(distance) ? distance : FLT_MAX;
         (entity->cullingGroup() ? holders : waiting).emplace_back(rank, entity);
     }
-    for (const std::int32_t id : m_CacheMap.mList) // nobody sees them
+    for (const std::int32_t id : m_CacheMap.mList) // cached entities are invisible
         if (m_CacheMap[id]->cullingGroup())
             holders.emplace_back(std::numeric_limits<float>::infinity(), m_CacheMap[id]);
     std::ranges::sort(waiting, {}, &Ranked::first);

@@ -102,7 +102,7 @@ void GMEntityNGridComponent::Update()
                 if (column >= 0 && column < m_RowCount && row >= 0 && row < m_RowCount)
                     m_NearCells.push_back(column + row * m_RowCount);
             }
-    // Everyone is told, whatever a listener throws; then the first failure goes on.
+    // Exceptions of listeners don't stop the notifications; the first one is thrown again at the end.
     std::exception_ptr failure;
     Tell(std::exchange(m_left, {}), false, failure);
     for (const int cell : std::vector(m_NearCells))
@@ -114,7 +114,7 @@ void GMEntityNGridComponent::Update()
         std::rethrow_exception(failure);
 }
 
-/// A listener may have laid out the cells anew.
+/// Returns an empty cell when a listener has changed the grid's size.
 GMEntityNGridComponent::Cell GMEntityNGridComponent::At(int cell) const
 {
     const auto index = static_cast<std::size_t>(cell);

@@ -6,20 +6,20 @@
 namespace RirUdero
 {
 
-/// Spatial grid: tells the scripts which of their points are near the player, in the nine cells around it.
+/// Spatial grid: notifies the scripts which points are near the player, in the nine cells around the player.
 class GMEntityNGridComponent : public Component
 {
     REGISTERED(GMEntityNGridComponent)
 
 public:
-    bool drawGizom = false;       ///< shows the cells and their points while debug shapes are shown
-    std::int32_t totalSize = 500; ///< edge of the world that is covered
+    bool drawGizom = false;       ///< shows the cells and points among the debug shapes
+    std::int32_t totalSize = 500; ///< edge length of the covered world
     Action<std::int32_t /*point*/, bool /*isInside*/>
-        onChangeEvent; ///< a point's number, and whether it came or went
+        onChangeEvent; ///< id of a point, and whether it came into range or left it
 
     void Alloc(std::int32_t size);
     void Clear();
-    /// Gives the point's number; -1 outside the grid. Nobody is told before the player comes into another cell.
+    /// Returns the point's id, or -1 outside the grid. Listeners are notified when the player enters another cell.
     std::int32_t AddElement(float x, float z);
     void CleanElement(float x, float z);
 
@@ -34,7 +34,7 @@ protected:
     void OnDestroy() override { onChangeEvent = nullptr; }
 
 private:
-    /// Numbers of the points in each cell, row by row.
+    /// Ids of the points in a cell
     using Cell = std::vector<std::int32_t>;
     static constexpr int c_none = -1;
 
@@ -49,7 +49,7 @@ private:
     std::vector<Cell> m_AllCells;
     int m_CenterCell = c_none;
     std::vector<int> m_NearCells;
-    Cell m_left; ///< points that went with their cells, to be told so
+    Cell m_left; ///< points of removed cells, to be reported as left
     std::int32_t s_GUID = 0;
 };
 

@@ -71,7 +71,7 @@ void GMEntityVisibleComponet::UpdateVisible(bool force)
         Rank();
 }
 
-/// What is no number would spoil the order.
+/// Returns 0 for distances that are not finite, since they can't be sorted.
 static float Distance(Vector3 from, const GMEntity& to)
 {
     const float distance = glm::distance(from, to.worldPosition());
@@ -86,7 +86,7 @@ void GMEntityVisibleComponet::Rank()
     if (count == 0)
         return;
     const Transform* eye = group.referenceTransform();
-    auto ranked = std::exchange(m_ranked, {}); // scripts that hear of it may ask for another look
+    auto ranked = std::exchange(m_ranked, {}); // moved out, since listeners may start another update
     for (std::int32_t i = 0; i < count; ++i)
         if (auto* entity = dynamic_cast<GMEntity*>(group.GetCullingObjectByIndex((*places)[std::size_t(i)])))
             ranked.emplace_back(entity, eye ? Distance(eye->position(), *entity) : 0);

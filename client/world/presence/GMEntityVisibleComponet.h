@@ -5,14 +5,14 @@
 namespace RirUdero
 {
 
-/// Holds each type of entity to the number that is shown at once: the highest ranks first, then the nearest.
+/// Limits the visible entities of each type: entities with high priority first, then the nearest.
 class GMEntityVisibleComponet : public Component
 {
     REGISTERED(GMEntityVisibleComponet)
 
 public:
-    float tickTime = 3; ///< seconds between looks at all
-    /// To the local player, the nearest first.
+    float tickTime = 3; ///< seconds between updates
+    /// Distances to the local player, the nearest first.
     static inline State<DictionaryExt<std::int32_t, float>> s_EntityDisMap;
 
     void AddMaxCountEntity(GMEntity& entity);
@@ -29,10 +29,10 @@ private:
 
     double m_LastTime = 0;
     DictionaryExt<std::int32_t, std::int32_t> n_CurrVisibleTypeCount;
-    std::vector<std::pair<Ref<GMEntity>, float>> m_ranked; ///< with the distance from the camera
+    std::vector<std::pair<Ref<GMEntity>, float>> m_ranked; ///< entities with their distance from the camera
 };
 
-/// The same for head displays. A burst of new ones is looked at once, a second after the first.
+/// Limits the head displays in the same way. Updates once for a burst of new displays, a second after the first one.
 class GMEntityVisibleHUDComponet : public Component
 {
     REGISTERED(GMEntityVisibleHUDComponet)
@@ -40,14 +40,14 @@ class GMEntityVisibleHUDComponet : public Component
 public:
     float tickTime = 1;
 
-    /// Some display came or went.
+    /// Requests an update after a display was added or removed.
     void Await();
 
 protected:
     void Update() override;
 
 private:
-    double m_LastTime = -1; ///< when the first came; -1 when none did
+    double m_LastTime = -1; ///< time of the first request; -1 without one
 };
 
 } // namespace RirUdero

@@ -81,7 +81,7 @@ bool ZoneArea::Contains(Vector3 point) const
         return true;
     if (areaType == std::int32_t(ZoneAreaType::CircleArea))
         return std::hypot(x - x1, z - z1) < (maxy - miny) / 2;
-    // The side of an edge on which the point lies.
+    // Sign of the side of an edge on which the point lies
     const auto side = [&](float fromX, float fromZ, float toX, float toZ)
     { return (toZ - fromZ) * (x - fromX) - (toX - fromX) * (z - fromZ); };
     return side(x1, z1, x2, z2) >= 0 && side(x4, z4, x3, z3) >= 0 && side(x3, z3, x1, z1) >= 0 &&
@@ -218,7 +218,7 @@ void GMEntityZoneComponet::Look(Watch& watch, bool withGround)
 {
     if (watch.entities.empty())
         return;
-    // Listeners may change who is watched, and what there is to enter.
+    // Copied, since listeners may change the watched entities and the areas.
     static std::vector<std::int32_t> s_ids;
     s_ids.assign(watch.entities.mList.begin(), watch.entities.mList.end());
     for (std::size_t i = 0; i < s_ids.size(); ++i)
@@ -256,7 +256,7 @@ void GMEntityZoneComponet::LookAtAreas(Watch& watch, std::int32_t id, Vector3 at
             changed.push_back(area);
     for (const Ref<ZoneArea>& area : changed)
         if ((zone = watch.entities.TryGet(id)) &&
-            std::ranges::find(watch.areas, area) != watch.areas.end()) // listeners may have removed it
+            std::ranges::find(watch.areas, area) != watch.areas.end()) // a listener may have removed the area
         {
             zone->enters.push_back(area);
             Tell(*area, true, id);
@@ -287,7 +287,7 @@ void GMEntityZoneComponet::Tell(ZoneArea& area, bool enter, std::int32_t id)
         entity->Zone_OnZoneArea(enter, area.areaName, area.areaType);
 }
 
-// The entity's side.
+// Members of GMEntity
 
 void GMEntity::Zone_SetAreaActived(bool active)
 {

@@ -8,21 +8,21 @@ namespace RirUdero
 
 enum class ZoneAreaType : std::int32_t
 {
-    Area = 1, ///< of the arena too
+    Area = 1, ///< used by the arena, too
     SceneArea = 2,
     FogArea = 3,
     AngleChangeArea = 4,
     AngleChangeAreaNow = 5,
     TailFollowArea = 6,
     SysnLineArea = 7,
-    CircleArea = 10, ///< of the arena too
+    CircleArea = 10, ///< used by the arena, too
     PolygonArea = 12,
     TakePhotoArea = 13,
     CaiWaterArea = 14,
     ChuanGongArea = 15
 };
 
-/// An area of the world: a turned rectangle with a height, a circle, or one that holds everybody.
+/// Area of the world: a rotated rectangle with a height, a circle, or an area that contains all points.
 class ZoneArea : public Counted
 {
     REGISTERED(ZoneArea)
@@ -30,22 +30,22 @@ class ZoneArea : public Counted
 public:
     std::string areaName;
     std::int32_t areaType = 0;
-    float x1 = 0, x2 = 0, x3 = 0, x4 = 0; ///< corners; the first is a circle's centre
+    float x1 = 0, x2 = 0, x3 = 0, x4 = 0; ///< corners; the first one is a circle's centre
     float z1 = 0, z2 = 0, z3 = 0, z4 = 0;
-    float miny = 0, maxy = 0; ///< half of what lies between is a circle's radius
+    float miny = 0, maxy = 0; ///< for a circle: the radius is half the difference
     std::int32_t guid = 0;
     Action<bool /*isInside*/, std::int32_t /*id*/, std::string /*name*/> onChange; ///< with the area's name
-    // For the scripts.
+    // Set by the scripts
     std::int32_t polygonLength = 0;
     std::vector<float> vertX, vertZ;
 
     bool Contains(Vector3 point) const;
-    /// Its outline, among the debug shapes.
+    /// Draws the outline among the debug shapes.
     void Draw(Color color) const;
 };
 
-/// Tells every fifth frame which entities have entered and left areas, and what kind of ground they walk on. Entities
-/// are watched for all areas, for those of the arena, or for both.
+/// Notifies the scripts every fifth frame which entities have entered and left areas, and on what kind of ground they
+/// walk. Entities are watched for all areas, for those of the arena, or for both.
 class GMEntityZoneComponet : public Component
 {
     REGISTERED(GMEntityZoneComponet)
@@ -53,13 +53,13 @@ class GMEntityZoneComponet : public Component
 public:
     static inline State<std::int32_t> tickFrameCount{5};
 
-    /// Gives the area's number.
+    /// Returns the area's id.
     static std::int32_t AddArea(const std::string& name, std::int32_t type, float px, float py, float pz,
                                 float sizeX, float sizeY, float sizeZ, float angle,
                                 Action<bool, std::int32_t, std::string> onChange);
     static std::int32_t AddPolyArea(const std::string& name, std::int32_t PolygonLength, const LuaTable& tab,
                                     Action<bool, std::int32_t, std::string> onChange);
-    /// By its name, or by its number when there is no name.
+    /// Finds the area by name, or by id when the name is empty.
     static void RemoveArea(std::int32_t id, const std::string& name);
     static void Clear();
 

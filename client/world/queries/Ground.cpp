@@ -30,7 +30,7 @@ std::optional<RaycastHit> Ground::Below(Vector3 feet, int mask)
 {
     constexpr float c_length = 1000;
     const float reach = WorldGround::floorHeightOffset;
-    if (feet.y <= 0) // elsewhere that means an unknown height, which is looked for from high above
+    if (feet.y <= 0) // elsewhere a height of 0 means unknown, and the search starts high above
         if (const auto near = WorldGround::Below(feet + c_up * reach, 2 * reach, mask))
             return near;
     const WorldGround::Look look = WorldGround::LookFrom(feet, c_length);

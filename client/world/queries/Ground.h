@@ -5,18 +5,18 @@
 namespace RirUdero
 {
 
-/// The ground as those who move on it look for it: from a little above their feet. What is near counts before what is
-/// high above, also where the land lies at height 0 or under it.
+/// Ground queries for characters, which start a little above their feet. Near ground is preferred to ground high above,
+/// also where the land lies at or below height 0.
 struct Ground
 {
-    // Masks of layers, without those that there are not.
+    // Layer masks, without missing layers
     static int Of(std::int32_t layer);
     static int floor();
     static int floorAndWater();
-    static int all(); ///< walls too
+    static int all(); ///< includes walls
 
     static std::optional<RaycastHit> Below(Vector3 feet, int mask = floor());
-    /// The floor or the water, whichever is higher.
+    /// Returns the height of the floor or the water, whichever is higher.
     static std::optional<float> HeightBelow(Vector3 feet);
 };
 

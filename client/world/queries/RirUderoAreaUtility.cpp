@@ -44,7 +44,7 @@ Vector3 Facing(float degrees)
     return {std::sin(angle), 0, std::cos(angle)};
 }
 
-/// As seen by someone who stands at the origin and looks that way.
+/// Returns the point relative to a viewer at `origin` who looks in the direction `degrees`.
 Vector3 SeenFrom(Vector3 origin, float degrees, Vector3 point)
 {
     const Vector3 forward = Facing(degrees), right(forward.z, 0, -forward.x), way = point - origin;

@@ -6,7 +6,7 @@
 namespace RirUdero
 {
 
-/// Which entities stand in an area in front of someone. Bodies count, not only their middles.
+/// Finds the entities in an area in front of a position. An entity's radius counts, not only its centre.
 class RirUderoAreaUtility
 {
 public:
@@ -19,18 +19,18 @@ public:
         Fan = 2
     };
 
-    static inline State<float> correctionErrorY{5.0f}; ///< the height at which an entity counts no more
+    static inline State<float> correctionErrorY{5.0f}; ///< largest difference in height
     static inline State<float> minDistance{0.0f};
     static inline State<float> maxDistance{-1.0f}; ///< below 0 for no limit
     static inline State<std::vector<std::int32_t>> entityIds;
 
-    // The last question, for those who show it.
+    // Parameters of the last query, for debug views
     static inline State<AreaType> areaType{AreaType::Rect};
     static inline State<Vector3> targetPoint;
     static inline State<float> targetAngle, circleRadius, circleOffsetDis, circleOffsetAngle, rectWidth,
         rectHeight, rectOffsetAngle, fanRadius, fanAngle, fanOffsetAngle;
 
-    // Angles are in degrees from +z to +x. Each fills `entityIds` and gives their number.
+    // Angles are in degrees from +z to +x. Each function fills `entityIds` and returns the number of ids.
     static std::int32_t GetAreaRectEntitys(float posx, float posy, float posz, float angle, float width,
                                            float height, float offsetAngle);
     static std::int32_t GetAreaCircleEntitys(float posx, float posy, float posz, float angle, float radius,

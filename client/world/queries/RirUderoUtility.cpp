@@ -78,7 +78,7 @@ bool IsObstructed(Vector3 from, Vector3 to, int mask, float& x, float& y, float&
     return isHit;
 }
 
-/// Through a point of the interface into the world.
+/// Returns the ray through a point of the interface into the world.
 std::optional<Ray> RayInto(Vector3 screen)
 {
     Camera* gui = XCamera::guiCamera();
@@ -88,7 +88,7 @@ std::optional<Ray> RayInto(Vector3 screen)
     return main->ScreenPointToRay(main->ViewportToScreenPoint(gui->ScreenToViewportPoint(screen)));
 }
 
-/// Puts an end of a path back on the mesh.
+/// Moves an end point of a path onto the mesh.
 void PullOntoMesh(Vector3& point, float radius)
 {
     NavMeshHit hit;
@@ -229,7 +229,7 @@ bool RirUderoUtility::CalculatePath(float sx, float sy, float sz, float ex, floa
     PullOntoMesh(to, radius);
     if (!NavMesh::CalculatePath(from, to, areaMask, path))
         return false;
-    // Where the usual way ends early, low ground may lead on.
+    // Incomplete paths may be completed over low ground.
     for (const float cost : {1.0f, 0.1f})
     {
         if (path.status != NavMeshPathStatus::Partial || GMEntityDefine::WalkableLowArea < 0)
@@ -309,7 +309,7 @@ bool RirUderoUtility::GetNavMeshRaycast(float sx, float sy, float sz, float ex, 
 
 std::vector<Vector3> RirUderoUtility::GetPathPoints(const std::vector<Vector3>& path, float step)
 {
-    constexpr float c_max = 100'000; // of one stretch
+    constexpr float c_max = 100'000; // largest number of points of one segment
     std::vector<Vector3> points;
     if (path.empty() || !(step > 0))
         return path;

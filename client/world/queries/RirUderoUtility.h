@@ -7,15 +7,15 @@
 namespace RirUdero
 {
 
-/// Questions about the shared world: its ground, its water, ways through it, who stands under a finger. Heights are
-/// looked for from high above, so that a point below the ground still finds it; what is not found leaves the result as
-/// it was given.
+/// Queries of the shared world: ground, water, paths, and the entities under a finger. Height queries start high above
+/// the point, so that a point below the ground finds it, too. When nothing is found, the result keeps the value that
+/// was passed in.
 class RirUderoUtility
 {
 public:
     REGISTERED_VALUE(RirUderoUtility)
 
-    static inline State<float> navMeshInvalidRaidus{2.0f}; ///< for the scripts
+    static inline State<float> navMeshInvalidRaidus{2.0f}; ///< used by the scripts
     static inline State<std::vector<std::int32_t>> clickEntityIds;
 
     static bool GetFloorHeight(float x, float y, float z, float& result);
@@ -23,14 +23,14 @@ public:
     static bool GetFloorHeight(float x, float y, float z, float len, float& result);
     static bool GetFloorHeightWithOffset(float x, float y, float z, float Offset, float& result);
     static bool GetWaterSurfaceHeight(float x, float y, float z, float& result);
-    /// How far the point is above the water.
+    /// Returns the height of the point above the water.
     static bool CalculateWaterSurface(float x, float y, float z, float& dis);
     static bool GetFloorHeightEx(float x, float y, float z, float& result, Vector3& normal);
     static bool GetCustomHeightEx(float x, float y, float z, float& result, Vector3& normal,
                                   std::int32_t CustomLayer);
     static bool GetFloorValidPosition(float x, float y, float z, Vector3& result, float size);
     static bool CalculateOffsetOverGround(float x, float y, float z, float& posY, float upDis);
-    /// The ground under a point of the interface.
+    /// Finds the ground under a point of the interface.
     static bool GetWoldPos(float x, float y, Vector3& result);
 
     static bool GetRaycastObstruct(float sx, float sy, float sz, float ex, float ey, float ez, float& rx,
@@ -38,7 +38,7 @@ public:
     static bool GetRaycastWallObstruct(float sx, float sy, float sz, float ex, float ey, float ez, float& rx,
                                        float& ry, float& rz);
 
-    /// Fills `clickEntityIds`; gives how many colliders were met.
+    /// Fills `clickEntityIds`, and returns the number of colliders that were hit.
     static std::int32_t GetClickEntityIds(float x, float y, float z);
 
     static bool CalculatePath(float sx, float sy, float sz, float ex, float ey, float ez,
@@ -54,7 +54,7 @@ public:
     static std::int32_t GetNavMeshLayerMask(float x, float y, float z, std::int32_t areaMask);
     static bool GetNavMeshRaycast(float sx, float sy, float sz, float ex, float ey, float ez, float& rx,
                                   float& ry, float& rz, float hitSubDis);
-    /// The path with a point at each step; none without corners.
+    /// Returns the path with a point at each step; empty for an empty path.
     static std::vector<Vector3> GetPathPoints(const std::vector<Vector3>& path, float step);
 
     static void DebugDrawLine(float sx, float sy, float sz, float ex, float ey, float ez, std::uint32_t color,

@@ -6,7 +6,7 @@
 namespace RirUdero
 {
 
-/// A recording of an animation: how it is begun, and where it is shown.
+/// Recording of an animation: its parameters, and the position that is shown.
 struct GMEntityBake
 {
     std::int32_t trigger = 0;
@@ -16,18 +16,18 @@ struct GMEntityBake
     std::int32_t tag = -1;
     Action<float> recorderDone;
     bool isPlaying = false;
-    bool isRecord = false; ///< a motion has been recorded
+    bool isRecord = false; ///< an animation has been recorded
     float currentTime = 0;
 };
 
-/// The controllers of an entity's parts, and what they are told.
+/// Animation controllers of an entity's parts, and their settings.
 struct Animating
 {
-    // Noted for the scripts.
+    // Stored for the scripts only
     float standBlendTreeIdx = 0;
     float runBlendTreeIdx = 0;
     bool crossBool = false;
-    float recorderStopTime = 0; ///< seconds recorded
+    float recorderStopTime = 0; ///< length of the recording in seconds
 
 protected:
     PartControllers mainAvatarAnimators;

@@ -9,14 +9,14 @@ class MeshRendererOutline;
 namespace RirUdero
 {
 
-/// How far an entity's body has come.
+/// State of an entity's body.
 struct Appearance
 {
-    float skinLeaveClearTime = -1;      ///< hidden for so many seconds, it drops its models; 0 and less never
-    float skinLeaveTime = 0;            ///< when it was hidden, in game time; 0 does not count
-    bool colliderInitialized = false;   ///< it has the size of its body
-    bool onCreateEventCall = false;     ///< for the scripts
-    bool onPartChangeEventCall = false; ///< for the scripts
+    float skinLeaveClearTime = -1; ///< seconds after which a hidden body drops its models; 0 and less: never
+    float skinLeaveTime = 0;       ///< game time at which the body was hidden; 0 for none
+    bool colliderInitialized = false;   ///< the collider has the body's size
+    bool onCreateEventCall = false;     ///< used by the scripts
+    bool onPartChangeEventCall = false; ///< used by the scripts
 
 protected:
     bool m_skinInitialized = false;

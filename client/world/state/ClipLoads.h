@@ -8,21 +8,21 @@
 namespace RirUdero
 {
 
-/// A load that waits for its turn.
+/// Clip load that waits in the queue.
 struct loadClipInfo
 {
     Ref<AnimationController> animator;
-    std::string clipName; ///< the slot
+    std::string clipName; ///< name of the slot
     std::string assetName;
-    Action<> action;             ///< once the clip is in place
-    bool isNotClearLoad = false; ///< survives a new queue
+    Action<> action;             ///< called when the clip is in its slot
+    bool isNotClearLoad = false; ///< stays when the queue is replaced
     bool isCache = false;
-    std::int32_t number = 0; ///< tells a later request for the same slot
+    std::int32_t number = 0; ///< differs for a later request for the same slot
 
     REGISTERED_VALUE(loadClipInfo)
 };
 
-/// A clip that was put into a slot, held until it is taken out again.
+/// Clip that was put into a slot, and is held until it is removed.
 struct cacheLoadClip
 {
     Ref<AnimationController> animator;
@@ -32,7 +32,7 @@ struct cacheLoadClip
     REGISTERED_VALUE(cacheLoadClip)
 };
 
-/// The clips that an entity's controllers lack, on their way and in their slots.
+/// Clips that an entity's controllers lack: those that are loading, and those in their slots.
 struct ClipLoads
 {
 protected:

@@ -7,11 +7,11 @@ namespace RirUdero
 {
 class GMEntity;
 
-/// A tween or a curve that moves an entity for a while. Its mover waits meanwhile.
+/// Tween or curve that moves an entity for a while. The entity's mover waits meanwhile.
 class EntityMotion
 {
 public:
-    bool Motion_isGround = false; ///< it stays on the floor
+    bool Motion_isGround = false; ///< keeps the entity on the floor
 
     explicit EntityMotion(GMEntity& entity) : m_entity(entity) {}
     void Release();

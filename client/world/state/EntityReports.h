@@ -6,19 +6,19 @@ namespace RirUdero
 {
 class GMEntity;
 
-/// What begins anew with each life of an entity.
+/// State that is reset when an entity ends or is cached.
 struct ReportsState
 {
-    float moveSendInterval = 0; ///< seconds; 0 sends nothing by itself
+    float moveSendInterval = 0; ///< seconds; 0 for no messages at an interval
     float moveSendPathInterval = 0;
-    SJumpInfo jump;      ///< the last report of a jump; what the next one does not name stays
-    double jumpTime = 0; ///< when it was sent
+    SJumpInfo jump;      ///< last report of a jump; the next one keeps the values that it doesn't set
+    double jumpTime = 0; ///< time of that report
 
 protected:
-    float m_Move_LastSendTime = 0; ///< since then
+    float m_Move_LastSendTime = 0; ///< seconds since the last message
 };
 
-/// What the server is told of an entity's moves.
+/// Movement messages of an entity to the server.
 class EntityReports : public ReportsState
 {
 public:
@@ -42,10 +42,10 @@ public:
     void Jump_SendPos2Server(const SJumpInfo& sJumpInfo);
     void Jump_SendCurDir2Server(Vector3 dir);
 
-    /// At an interval while it moves, and whenever a move begins or ends.
+    /// Sends the position at an interval during a movement, and when a movement begins or ends.
     void Update(float deltaTime);
     void Send(bool isStop);
-    /// The way that a follower has gone.
+    /// Sends the positions that a follower has passed.
     void UpdateTrail(float deltaTime);
 
 private:

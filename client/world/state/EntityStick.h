@@ -7,15 +7,15 @@ namespace RirUdero
 {
 class GMEntity;
 
-/// What begins anew with each life of an entity.
+/// State that is reset when an entity ends or is cached.
 struct StickState
 {
     using JoystickVeto = Callback<bool, float, float>;
 
     bool joystickEnabled = false;
-    JoystickVeto onJoystickEvent; ///< false stops the input
+    JoystickVeto onJoystickEvent; ///< returns false to stop the input
     bool moveDirLimit = false;
-    Vector2 moveDirH{0}; ///< the least and the most that the stick gives
+    Vector2 moveDirH{0}; ///< smallest and largest value of the stick
     Vector2 moveDirV{0};
 
 protected:
@@ -23,11 +23,11 @@ protected:
     Vector3 m_JoysticCurrentValue{0};
 };
 
-/// The stick on the screen and the keys, read for the entity that the scripts let follow them.
+/// Input from the stick on the screen and the keys, for the entity that the scripts let follow them.
 class EntityStick : public StickState
 {
 public:
-    Vector3 move_AxisY_Vector3{1}; ///< how much of the camera's direction counts for who swims or flies
+    Vector3 move_AxisY_Vector3{1}; ///< weight of the camera's direction for swimming and flying
 
     explicit EntityStick(GMEntity& entity) : m_entity(entity) {}
     void Release() { static_cast<StickState&>(*this) = {}; }
@@ -35,7 +35,7 @@ public:
 
     void DirLimit_Actived(bool isLimit, Vector2 vh, Vector2 vv);
     Vector3 Joystick_GetDirction() const;
-    /// Where an input leads, as the camera sees it.
+    /// Converts an input to a direction in the world, relative to the camera.
     Vector3 ConverstDirection(float h, float v) const;
     Vector3 ConverstDirectionZ(float h, float v, float z) const;
 

@@ -8,7 +8,7 @@ namespace RirUdero
 {
 class GMEntity;
 
-/// What begins anew with each life of an entity.
+/// State that is reset when an entity ends or is cached.
 struct SurroundingsState
 {
     StateType curEnvstate = StateType::NORMAL;
@@ -17,17 +17,17 @@ struct SurroundingsState
     bool isCheckWater = false;
     bool isCheckFly = false;
     bool flyGoDown = false;
-    bool isMinFlyHeight = false; ///< for the scripts
-    bool useAxisYMove = false;   ///< swims or flies
+    bool isMinFlyHeight = false; ///< used by the scripts
+    bool useAxisYMove = false;   ///< true while swimming or flying
     bool move_Special = false;   ///< steers along a fixed direction instead of the camera's
-    bool isMinFly = false;       ///< hovers just above the ground, and has told so
+    bool isMinFly = false;       ///< hovers just above the ground, and the event was raised
 
 protected:
     bool isCanDiving = false;
-    float CDs = 0; ///< since the last change that was told
+    float CDs = 0; ///< seconds since the last reported change
 };
 
-/// Whether an entity walks, swims, dives or flies.
+/// Detects whether an entity walks, swims, dives or flies.
 class EntitySurroundings : public SurroundingsState
 {
 public:

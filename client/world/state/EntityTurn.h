@@ -6,12 +6,12 @@ namespace RirUdero
 {
 class GMEntity;
 
-/// Where an entity's body turns to, and how it leans with the ground.
+/// Rotation of an entity's body, also with the slope of the ground.
 class EntityTurn
 {
 public:
-    float rotactionSpeed = 10;  ///< share of the turn in a second
-    bool moveMoveingUD = false; ///< rises or sinks, and keeps its pose
+    float rotactionSpeed = 10;  ///< fraction of the rotation per second
+    bool moveMoveingUD = false; ///< moves up or down, and keeps its pose
 
     explicit EntityTurn(GMEntity& entity) : m_entity(entity) {}
     void Release();
@@ -23,33 +23,33 @@ public:
     /// Turns the body by a step.
     void Update(float deltaTime);
     bool isTurning() const;
-    /// Turns from how it stands now, unless a turn is under way.
+    /// Starts from the present rotation, unless the body is turning already.
     void Begin();
-    /// Lets the body turn to a rotation. The direction says that there is something to turn to; zero ends the turn.
+    /// Sets the target rotation. A direction of zero ends the rotation.
     void Aim(Vector3 direction, Quaternion rotation);
-    /// The same for a direction on the ground; nothing without a length.
+    /// Sets the target to a direction on the ground. Ignores a direction without length.
     void AimAlong(Vector3 direction);
-    /// Lets the body stand level as it looks now, or lean with the ground.
+    /// Keeps the present direction, either upright or leaning with the ground.
     void Settle(bool leans);
 
-    /// On a slope it does not roll.
+    /// Target rotation, without roll on a slope.
     Quaternion target() const;
-    Quaternion level() const; ///< as it looks now, but upright
-    /// How it stands there on the ground, looking along a direction.
+    Quaternion level() const; ///< present rotation, but upright
+    /// Returns the rotation on ground with that normal, when looking along a direction.
     Quaternion OnGround(Vector3 direction, Vector3 normal);
-    /// Whoever leans with the ground climbs nothing steeper than that allows.
+    /// Returns whether the slope ahead is too steep for an entity that leans with the ground.
     bool isTooSteep() const;
-    /// The height there, whose slope is noted.
+    /// Returns the ground's height at a point, and stores the slope.
     std::optional<float> HeightAt(Vector3 point, int mask);
 
 private:
     struct State
     {
-        Vector3 direction{0}; ///< zero when it does not turn
+        Vector3 direction{0}; ///< zero while the body doesn't turn
         Quaternion target = c_identity;
         bool leans = false;
-        Vector3 normal{0}; ///< of the ground
-        float slope = 0;   ///< how much higher the ground is ahead than behind
+        Vector3 normal{0}; ///< normal of the ground
+        float slope = 0;   ///< height difference of the ground ahead and behind
     };
 
     void LeanWithGround();

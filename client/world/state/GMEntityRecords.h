@@ -2,12 +2,12 @@
 
 #include "engine/objects/Math.h"
 
-// What the scripts and the server exchange with an entity. Registered under `RirUdero::GMEntity`.
+// Records that the scripts and the server exchange with an entity. Registered under `RirUdero::GMEntity`.
 
 namespace RirUdero
 {
 
-/// Each is a reason to hide an entity.
+/// Reasons to hide an entity, as bits.
 enum class EntityVisibleTag : std::int32_t
 {
     None = 0,
@@ -27,7 +27,7 @@ enum class EntityVisibleTag : std::int32_t
 enum class MoveMode : std::int32_t
 {
     NONE = 1,
-    HV = 2, ///< by the stick, on the ground
+    HV = 2, ///< walking by the stick
     PATH = 3,
     SYNC_POINT = 4,
     SYNC_TAGPLAYER = 5,
@@ -36,7 +36,7 @@ enum class MoveMode : std::int32_t
     FOLOOW_TARGET = 8,
     JUMP_MOVE = 9,
     CURVEJUMP_MOVE = 10,
-    HVZ = 11, ///< by the stick, swimming or flying
+    HVZ = 11, ///< swimming or flying by the stick
     FIND_3D = 12
 };
 
@@ -59,7 +59,7 @@ enum class JumpState : std::int32_t
     FlashBack = 5
 };
 
-/// By which the server knows an entity.
+/// Id of an entity on the server.
 struct EntityId2Server
 {
     std::int32_t type = 0;
@@ -70,50 +70,50 @@ struct EntityId2Server
     REGISTERED_VALUE(EntityId2Server)
 };
 
-/// A jump through the air. Times are in seconds.
+/// Parameters of a jump. Times are in seconds.
 struct JumpVo
 {
     std::int32_t step = 0;
     Vector3 dir{0};
     Quaternion jumpQuaternion = c_identity;
-    float startTime = 0;      ///< before it may land
-    float shiftGlideTime = 0; ///< of the take-off
-    float dropTime = 0;       ///< of the glide
+    float startTime = 0;      ///< duration before a landing is possible
+    float shiftGlideTime = 0; ///< duration of the take-off
+    float dropTime = 0;       ///< duration of the glide
     float speedH = 0;
     float speedV = 0;
-    float canRotateTime = 0; ///< from when it can be steered, by the unscaled clock
+    float canRotateTime = 0; ///< unscaled time from which on the jump can be steered
     float dropAcceleraH = 0;
     float upAcceleraV = 0;
     float dropAcceleraV = 0;
-    float dropSpeedV = 0; ///< for one that begins with the fall
+    float dropSpeedV = 0; ///< used by a jump that begins with the fall
     float dropSpeedH = 0;
-    float attachTime = 0; ///< of the landing
+    float attachTime = 0; ///< duration of the landing
     bool isForceDrop = false;
     std::int32_t configId = 0;
-    bool isAuto = false;      ///< through a gate
-    float autoTime = 0;       ///< when scripts are told of it, by the unscaled clock
-    float crashFallSpeed = 0; ///< after a wall
+    bool isAuto = false;      ///< started by a gate
+    float autoTime = 0;       ///< unscaled time at which the scripts are notified
+    float crashFallSpeed = 0; ///< used after a collision with a wall
 
     REGISTERED_VALUE(JumpVo)
 };
 
-/// A jump along a gate's curve, in steps of animation.
+/// Parameters of a jump along a gate's curve, in animation steps.
 struct CurveJumpVo
 {
     float totalTime = 0;
-    std::vector<float> shiftGlideTime; ///< for each step
-    std::vector<float> dropTime;       ///< for each step
+    std::vector<float> shiftGlideTime; ///< by step
+    std::vector<float> dropTime;       ///< by step
     float attachTime = 0;
-    std::int32_t animStep = 1;       ///< from 1
-    std::vector<float> animStepTime; ///< when the next step begins
-    bool isSync = false;             ///< goes on with one that another client began
+    std::int32_t animStep = 1;       ///< starts at 1
+    std::vector<float> animStepTime; ///< start of the next step, by step
+    bool isSync = false;             ///< continues a jump that another client began
     float currentTime = 0;
     std::int32_t configId = 0;
 
     REGISTERED_VALUE(CurveJumpVo)
 };
 
-/// What the server is told of a jump.
+/// Report of a jump to the server.
 struct SJumpInfo
 {
     Vector3 point{0};

@@ -8,13 +8,13 @@ class XAvatarHeadLook;
 namespace RirUdero
 {
 
-/// Whether an entity looks at the player who is near.
+/// State of the rotation of an entity's head towards the player.
 struct HeadLook
 {
 protected:
     bool m_isUseHeadLook = false;
     Ref<XAvatarHeadLook> m_headLook;
-    Ref<Transform> m_lookedAt; ///< of the player; scripts may choose another one
+    Ref<Transform> m_lookedAt; ///< target in the player's body; scripts may replace it
 };
 
 } // namespace RirUdero

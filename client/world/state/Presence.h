@@ -5,14 +5,14 @@
 namespace RirUdero
 {
 
-/// Who an entity is in the world, whether it is seen, and how near it hears the player.
+/// Identity, visibility and hot radii of an entity.
 struct Presence
 {
-    std::int32_t visiblePriority = 0;    ///< against the limit of its type; -1 does not count
-    std::int32_t visibleHUDPriority = 0; ///< likewise, for its head display
+    std::int32_t visiblePriority = 0;    ///< priority within the limit of the entity's type; -1 for no limit
+    std::int32_t visibleHUDPriority = 0; ///< the same for the head display
     bool cullingGroupEnabled = true;
     float cullingRadius = 0;
-    bool autoSyncBodyHotRadius = false; ///< the first one follows the body's size
+    bool autoSyncBodyHotRadius = false; ///< the first radius follows the body's size
 
 protected:
     std::int32_t m_entityId = -1;

@@ -36,6 +36,8 @@ struct ViewBlock
 const PropertyId c_reflection("_ReflectionTex"), c_refraction("_RefractionTex"),
     c_characterEffect("_USE_CHARACTER_EFFECT"), c_dyed("_MULTICOLOR");
 
+constexpr auto c_share = std::chrono::milliseconds(3); // of a frame, to link programs
+
 // Attributes of most meshes.
 constexpr std::uint32_t c_usualMesh =
     1u << VertexAttribute::Position | 1u << VertexAttribute::Normal | 1u << VertexAttribute::Color;
@@ -116,7 +118,6 @@ void GlDevice::BeginFrame()
     s_state.Forget(); // a new object may get the number of one that was bound
     PrepareNext();
     m_program = nullptr;
-    m_hasNewProgram = false;
     m_compiling = {};
 }
 
@@ -208,13 +209,9 @@ struct GlDevice::Programs : GpuResource
     /// The known variant that comes nearest; none when one lacks more than a thing can do without for a moment.
     GlProgram* FallbackFor(int wanted) const
     {
-        for (int some = wanted & ShaderFeature::c_later; some > 0;)
-        {
-            some = (some - 1) & wanted & ShaderFeature::c_later;
-            if (const auto& variant = variants[(wanted & ~ShaderFeature::c_later) | some];
-                variant && *variant)
+        for (int simpler : SimplerFeatures(wanted))
+            if (const auto& variant = variants[simpler]; variant && *variant)
                 return *variant;
-        }
         return nullptr;
     }
 };
@@ -261,8 +258,8 @@ GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int fea
     if (!variant)
     {
         const bool isLinked = IsLinked(shader.program, features);
-        // The first rain or lamp asks for many, which would stop the game: it reaches one variant after the other.
-        if (!isLinked || (m_hasNewProgram && canWait()))
+        // The first rain or lamp asks for many, which would stop the game: it reaches only some in each frame.
+        if (!isLinked || (m_compiling > c_share && canWait()))
             if (GlProgram* simpler = known.FallbackFor(features))
                 return simpler;
         if ((!isLinked && MayWait(draw.mesh)) || IsPostponed(draw.mesh))
@@ -301,7 +298,6 @@ void GlDevice::Prepare(Material& material)
 
 void GlDevice::PrepareNext()
 {
-    constexpr auto c_share = std::chrono::milliseconds(3); // of a frame
     std::chrono::steady_clock::duration taken{0};
     std::erase_if(m_unprepared,
                   [&](const Unprepared& next)
@@ -425,7 +421,6 @@ GlProgram* GlDevice::ProgramOf(const std::string& variant, int features)
             [&]
             {
                 m_program = nullptr;
-                m_hasNewProgram = true;
                 const Stopwatch watch(m_compiling);
                 at->second = std::make_unique<GlProgram>(variant, features);
             });

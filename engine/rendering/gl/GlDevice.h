@@ -113,7 +113,6 @@ private:
     int m_samples = 1;         ///< of the targets that cameras draw to
     bool m_isAddition = false; ///< the current draw adds to a mesh that is there, such as a shadow
     GlProgram* m_program = nullptr;
-    bool m_hasNewProgram = false; ///< compiled in this frame
     /// Time that the driver took in this frame to compile programs, and to finish them at their first draws.
     std::chrono::steady_clock::duration m_compiling{0};
     GlObject m_viewBuffer{GlObject::Buffer};

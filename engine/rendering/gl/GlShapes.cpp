@@ -174,8 +174,10 @@ GlDevice::MeshUse GlDevice::PrepareMesh(const ::Draw& draw, GlProgram& program, 
         m_warmUp.IsDone(WarmUp(wanted.hash, wanted.pipeline, attributes)))
         return wanted;
     const std::string family = program.name.substr(0, program.name.find('/'));
+    std::vector<int> nearest = SimplerFeatures(program.features);
+    nearest.insert(nearest.begin(), program.features);
     for (const std::string& name : {program.name, family})
-        for (int features : {program.features, program.features & ~ShaderFeature::c_later})
+        for (int features : nearest)
             if (const auto known = m_programs.find({name, features});
                 known != m_programs.end() && known->second && known->second->isDrawn())
                 if (const MeshUse other = prepare(*known->second); known->second->HasUse(other.hash))

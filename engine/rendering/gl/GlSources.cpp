@@ -1,5 +1,7 @@
 #include "engine/rendering/gl/GlSources.h"
 
+#include <algorithm>
+#include <bit>
 #include <sstream>
 #include <string_view>
 
@@ -129,6 +131,20 @@ int ShaderFeaturesOf(const std::string& name)
     if (variant.fragment == c_character)
         features |= ShaderFeature::Affected | ShaderFeature::Dyed;
     return features;
+}
+
+std::vector<int> SimplerFeatures(int features)
+{
+    const int later = features & ShaderFeature::c_later;
+    std::vector<int> simpler;
+    for (int kept = later; kept > 0;)
+    {
+        kept = (kept - 1) & later;
+        simpler.push_back((features & ~later) | kept);
+    }
+    // Those with more of them, and of as many those without lamps, whose bit is the highest.
+    std::ranges::sort(simpler, {}, [](int some) { return std::pair(-std::popcount(unsigned(some)), some); });
+    return simpler;
 }
 
 GlSource SourceOf(const std::string& name, int features)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 /// Shader sources: the vertex and the fragment shader of a variant.
 struct GlSource
@@ -31,4 +32,7 @@ enum : int
 
 /// Features that the variant supports.
 int ShaderFeaturesOf(const std::string& variant);
+/// The same without some that a thing can do without for a moment: the least missed first. A lamp that lights a little
+/// later is hardly seen, but snow that goes meanwhile is.
+std::vector<int> SimplerFeatures(int features);
 GlSource SourceOf(const std::string& variant, int features);

@@ -4,6 +4,7 @@
 #include "engine/rendering/gl/GlContext.h"
 #include "engine/rendering/gl/GlMesh.h"
 #include "engine/rendering/gl/GlProgram.h"
+#include "engine/rendering/gl/GlSources.h"
 
 namespace
 {
@@ -158,10 +159,13 @@ GlWarmUp::~GlWarmUp()
 void GlWarmUp::Start(std::uint64_t hash, const std::function<ProgramUse()>& describe)
 {
     std::lock_guard lock(m_mutex);
-    if (const auto known = m_uses.find(hash); known != m_uses.end())
-        known->second.isEarly = false;
-    else
+    if (const auto known = m_uses.find(hash); known == m_uses.end())
         Add(hash, describe(), false);
+    else if (std::exchange(known->second.isEarly, false))
+        m_changed.notify_all();
+    else
+        return;
+    AddLit(hash);
 }
 
 void GlWarmUp::StartEarly(std::uint64_t hash, ProgramUse use)
@@ -173,12 +177,24 @@ void GlWarmUp::StartEarly(std::uint64_t hash, ProgramUse use)
 
 void GlWarmUp::Add(std::uint64_t hash, ProgramUse use, bool isEarly)
 {
+    const auto comesAfter = [&](std::uint64_t other) { return !isEarly || m_uses.at(other).isEarly; };
+    m_waiting.insert(std::ranges::find_if(m_waiting, comesAfter), hash); // the latest is needed first
     m_uses.emplace(hash, Entry{std::move(use), isEarly});
-    m_waiting.insert(isEarly ? m_waiting.end() : m_waiting.begin(), hash);
-    m_changed.notify_one();
+    m_changed.notify_all();
     for (std::thread& thread : m_threads)
         if (!thread.joinable())
-            thread = std::thread([this] { Run(); });
+            thread = std::thread([this, takesEarly = &thread == m_threads] { Run(takesEarly); });
+}
+
+void GlWarmUp::AddLit(std::uint64_t hash)
+{
+    constexpr std::uint64_t c_isLit = 0xC2B2AE3D27D4EB4F;
+    ProgramUse lit = m_uses.at(hash).use;
+    if (lit.samples == 0 || lit.features & ShaderFeature::PointLit ||
+        !(ShaderFeaturesOf(lit.variant) & ShaderFeature::PointLit) || m_uses.contains(hash ^ c_isLit))
+        return;
+    lit.features |= ShaderFeature::PointLit;
+    Add(hash ^ c_isLit, std::move(lit), true);
 }
 
 bool GlWarmUp::IsDone(std::uint64_t hash)
@@ -209,7 +225,7 @@ bool GlWarmUp::IsDoneFor(int samples, int otherSamples)
     bool isDone = true;
     std::vector<std::pair<std::uint64_t, ProgramUse>> added;
     for (const auto& [hash, entry] : m_uses)
-        if (entry.use.samples == samples)
+        if (entry.use.samples == samples && !(entry.isEarly && entry.use.features & ShaderFeature::PointLit))
         {
             const std::uint64_t other = hash ^ HashOfSamples(samples) ^ HashOfSamples(otherSamples);
             const auto known = m_uses.find(other);
@@ -222,20 +238,27 @@ bool GlWarmUp::IsDoneFor(int samples, int otherSamples)
     return isDone;
 }
 
-void GlWarmUp::Run()
+void GlWarmUp::Run(bool takesEarly)
 {
     const Result<std::unique_ptr<GlContext>> context = GlContext::Open(nullptr);
-    for (std::unique_lock lock(m_mutex);;)
+    for (std::unique_lock lock(m_mutex); !m_ends;)
     {
-        m_changed.wait(lock, [this] { return m_ends || !m_waiting.empty(); });
-        if (m_ends)
-            return;
-        const auto checkOf = [this](std::uint64_t hash) { return m_uses.at(hash).nextCheck; };
-        const auto due = std::ranges::find_if(
-            m_waiting, [now = Clock::now()](Clock::time_point check) { return check <= now; }, checkOf);
+        const Clock::time_point now = Clock::now();
+        Clock::time_point next = Clock::time_point::max();
+        const auto due = std::ranges::find_if(m_waiting,
+                                              [&](std::uint64_t hash)
+                                              {
+                                                  const Entry& entry = m_uses.at(hash);
+                                                  if (takesEarly || !entry.isEarly)
+                                                      next = std::min(next, entry.nextCheck);
+                                                  return next <= now;
+                                              });
         if (due == m_waiting.end())
         {
-            m_changed.wait_until(lock, checkOf(*std::ranges::min_element(m_waiting, {}, checkOf)));
+            if (next == Clock::time_point::max())
+                m_changed.wait(lock);
+            else
+                m_changed.wait_until(lock, next);
             continue;
         }
         const std::uint64_t hash = *due;

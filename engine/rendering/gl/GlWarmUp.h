@@ -55,7 +55,10 @@ private:
     };
 
     void Add(std::uint64_t hash, ProgramUse use, bool isEarly);
-    void Run();
+    /// Starts early what lamps will ask for, all at once, when they are lit.
+    void AddLit(std::uint64_t hash);
+    /// `takesEarly`: else it leaves alone what nobody waits for, so that frames have the processor.
+    void Run(bool takesEarly);
     /// Whether the driver has the result in its cache by now, given what the last time took.
     bool IsKept(Entry& entry, std::chrono::nanoseconds taken);
 

@@ -81,7 +81,8 @@ std::vector<ShaderEntry> SceneShaders()
             {std::string("X_Shader/B_Scene/") + name, program, c_transparent, 1,
              c_picture + c_blended +
                  Properties{Tint("_TintColor"), Vector("_DitherFadeAnimaParams"), Picture("_ReflectionTex"),
-                            Picture("_RefractionTex"), Float("_FogOn", 1)}});
+                            Picture("_RefractionTex"), Float("_ReflectionShare", 1),
+                            Float("_RefractionShare", 1), Float("_FogOn", 1)}});
     return entries;
 }
 

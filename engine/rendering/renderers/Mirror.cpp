@@ -7,7 +7,8 @@ REGISTER(Mirror, Component) {}
 
 namespace
 {
-const PropertyId c_reflection("_ReflectionTex"), c_refraction("_RefractionTex"), c_isInFog("_FogOn");
+const PropertyId c_reflection("_ReflectionTex"), c_refraction("_RefractionTex"), c_isInFog("_FogOn"),
+    c_shareAbove("_ReflectionShare"), c_shareBelow("_RefractionShare");
 std::vector<Mirror*> s_active;
 } // namespace
 
@@ -28,7 +29,7 @@ void Mirror::OnDisable()
 
 void Mirror::Show(const Ref<RenderTexture>& above, const Ref<RenderTexture>& below)
 {
-    const bool isInFog = wanted().isInFog;
+    const Wanted shown = wanted();
     sceneObject()->ForEachInChildren<Renderer>(false,
                                                [&](Renderer& renderer)
                                                {
@@ -38,7 +39,9 @@ void Mirror::Show(const Ref<RenderTexture>& above, const Ref<RenderTexture>& bel
                                                        {
                                                            material->SetTexture(c_reflection, above);
                                                            material->SetTexture(c_refraction, below);
-                                                           material->SetFloat(c_isInFog, isInFog);
+                                                           material->SetFloat(c_isInFog, shown.isInFog);
+                                                           material->SetFloat(c_shareAbove, shown.shareAbove);
+                                                           material->SetFloat(c_shareBelow, shown.shareBelow);
                                                        }
                                                });
 }

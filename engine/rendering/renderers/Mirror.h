@@ -20,6 +20,8 @@ public:
         int size = 512;                 ///< of the texture's longer side, in pixels
         const Camera* camera = nullptr; ///< only this camera renders them; null for all
         bool isInFog = true;
+        float shareAbove = 1; ///< of each texture in what the surface shows
+        float shareBelow = 1;
     };
     virtual Wanted wanted() const = 0;
 

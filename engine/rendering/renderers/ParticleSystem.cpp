@@ -62,7 +62,8 @@ double Limited(double value, double most)
 /// Three numbers from 0 to 1 that belong to a particle's number.
 Vector3 ChanceOf(std::int64_t number)
 {
-    auto x = static_cast<std::uint64_t>(number) * 0x9E3779B97F4A7C15u;
+    // Of 0 it would make zeros, and the first particle would always be born in the middle.
+    auto x = (static_cast<std::uint64_t>(number) ^ 0xD1B54A32D192ED03u) * 0x9E3779B97F4A7C15u;
     x = (x ^ x >> 30) * 0xBF58476D1CE4E5B9u;
     x = (x ^ x >> 27) * 0x94D049BB133111EBu;
     x ^= x >> 31;

@@ -3,7 +3,8 @@
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/renderers/Mirror.h"
 
-/// Water surface that reflects the scene.
+/// Water surface that reflects the scene. While it is shown, what another `renderMode` adds or removes comes and goes
+/// within a second.
 class ReflectiveWater : public Mirror
 {
     REGISTERED(ReflectiveWater)
@@ -16,9 +17,18 @@ public:
     int refractedLayers = -1;
     Ref<Camera> firstCamera; ///< the only camera that sees the reflection
 
-    Wanted wanted() const override
+    Wanted wanted() const override;
+
+protected:
+    void OnDisable() override;
+    void Update() override;
+
+private:
+    struct Shares
     {
-        return {renderMode > 0 ? reflectedLayers : 0, renderMode > 1 ? refractedLayers : 0, textureSize,
-                firstCamera, fog};
-    }
+        float reflection, refraction;
+    };
+    Shares Settled() const { return {float(renderMode > 0), float(renderMode > 1)}; }
+
+    std::optional<Shares> m_shares; ///< unset until it was shown for a frame
 };

@@ -2,6 +2,7 @@
 #include "client/fight/looks/XAvatarPart.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/AnimationController.h"
+#include "engine/io/LocalRead.h"
 #include "tests/client/fight/FightFixture.h"
 
 using Quality = ::XAvatar::BoneEffQuality;
@@ -109,6 +110,42 @@ TEST_F(FightLooksTest, TheLatestNameCounts)
     EXPECT_TRUE(sword->transformSkeleton()->IsChildOf(model->transform()));
 }
 
+TEST_F(FightLooksTest, AFighterAppearsWhole)
+{
+    // As scripts do it: what hangs on the body is asked for once that has come.
+    std::string weapon;
+    model->onSkeletonChange.Add(
+        [&](::XAvatarPart* part)
+        {
+            if (part->partType() == 1)
+                model->AddPart(3, weapon + ".prefab", "", 1, "Hand");
+        });
+    const auto seen = [&]
+    {
+        std::string types;
+        for (const int type : {1, 3})
+            if (const ::XAvatarPart* part = model->GetPart(type))
+                types += part->root() && part->root()->sceneObject()->activeInHierarchy()
+                             ? std::to_string(type)
+                             : "";
+        return types;
+    };
+    for (const bool isSlow : {false, true})
+    {
+        weapon = isSlow ? "bow" : "sword";
+        LocalRead::Hold("test/" + weapon);
+        model->AddPart(1, "rider_tpose.prefab", "", -1, "");
+        StepUntil([&] { return model->GetPart(3) != nullptr; });
+        model->GetPart(1)->PlayAnim("motion_1"); // unseen, it does as it is told
+        Steps(isSlow ? 12 : 5, 0.1);
+        EXPECT_EQ(seen(), isSlow ? "1" : "");
+        LocalRead::LetGo();
+        StepUntil([&] { return seen() == "13"; });
+        model->Clear();
+        Step();
+    }
+}
+
 TEST_F(FightLooksTest, AFighterChangesWithinOneFrame)
 {
     files.push_back({"b_skl.prefab", Skeleton(R"(, {"name": "Tail"})")});
@@ -189,6 +226,34 @@ TEST_F(FightLooksTest, ScriptsFillSlotsByHand)
     Lua("a:Reset() done = '' a:SetControllerAsync('motions.controller') a:PreLoadAnims({{'a_run.anim', "
         "'motion_2'}}, function() done = 'again' end)");
     StepUntil([&] { return Lua("return done") == "again"; });
+}
+
+TEST_F(FightLooksTest, SlotsKeepTheirClipsWhenAnotherPackComes)
+{
+    for (const std::string name : {"walks", "blows"})
+        Offer({{name + "_a.anim", R"({"length": 1})"},
+               {name + "_b.anim", R"({"length": 1})"},
+               {name + ".asset", R"({"type": "AnimationPack", "fields": {"m_list": [
+                    {"key": ")" + name +
+                                     R"(_a", "clip": {"asset": ")" + name + R"(_a.anim"}},
+                    {"key": ")" + name +
+                                     R"(_b", "clip": {"asset": ")" + name + R"(_b.anim"}}]}})"}},
+              name);
+    const Ref<GameEntity> entity = Fighter(0, 0);
+    entity->avatarAgent()->LoadPartAsyncLua(1, "a_skl.prefab", "", -1, "", {});
+    StepUntil([&] { return entity->aimAgent() != nullptr; });
+    LuaState::Set("a", Ref(entity->aimAgent()));
+    Lua(R"(a:SetControllerAsync("motions.controller", function()
+            a:PreLoadAnims("walks.asset", "walks_a.anim;motion_1+walks_b.anim;motion_2", function()
+                a:PreLoadAnims("blows.asset", "blows_a.anim;motion_3", function() done = true end)
+            end)
+        end))");
+    StepUntil([&] { return Lua("return done") == "true"; });
+    Steps(600); // bundles that nobody uses go after some seconds
+    const auto* slots = dynamic_cast<const OverrideController*>(entity->aimAgent()->animator()->controller());
+    ASSERT_TRUE(slots);
+    EXPECT_EQ(slots->GetClip("motion_1")->name(), "walks_a");
+    EXPECT_EQ(slots->GetClip("motion_3")->name(), "blows_a");
 }
 
 TEST_F(FightLooksTest, BodiesFlashDissolveAndTurnToStone)

@@ -188,6 +188,17 @@ TEST_F(FightMovesTest, BlowsThrowItAboutAndTell)
         EXPECT_LT(glm::distance(place(), Vector3(4, c_floor, 3)), 0.001) << drop;
     }
 
+    // Scripts may divide a distance by a time of 0, and wait for the end all the same.
+    for (const char* flight :
+         {"4):BeatThrow(1, 0, 0, 1 / 0, 45, 9.8, finish)", "6):Throw(4, 10, 3, 1 / 0, 2, 10, 10, finish)",
+          "6):Throw(4, 10, 3, 10, 2, 1 / 0, 10, finish)",
+          "6):ThrowBezier(native.Vector3(2, 16, 1), native.Vector3(4, 10, 3), 2, 1 / 0, 0, finish)"})
+    {
+        Lua(std::string("done = 0 motions:GetScript(") + flight);
+        Steps(400);
+        EXPECT_EQ(Lua("return done"), "1") << flight;
+    }
+
     entity->gameObject()->AddComponent<CapsuleCollider>()->setRadius(0.5f);
     Lua("motions:GetScript(3).buryTime = 1 motions:GetScript(3):Bury()");
     Steps(60);

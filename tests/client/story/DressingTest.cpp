@@ -2,6 +2,7 @@
 #include "client/story/actors/XStoryAvatarBodyPart.h"
 #include "client/story/stage/XStoryAvatarControl.h"
 #include "client/story/stage/XStoryAvatarSimpleControl.h"
+#include "engine/io/LocalRead.h"
 #include "tests/client/story/StoryFixture.h"
 
 namespace
@@ -377,6 +378,44 @@ TEST_F(DressingTest, PartsOfAnOlderCharacterWaitForTheirSkeleton)
     hero->Clear();
     Steps(20);
     EXPECT_FALSE(late->skeletonGameObject()) << "it came after the end";
+}
+
+TEST_F(DressingTest, AnOlderCharacterAppearsAndChangesWhole)
+{
+    Offer(files);
+    auto* hero = SceneObject::Make("Hero")->AddComponent<XStoryAvatar>();
+    const auto seen = [&]
+    {
+        int shapes = 0;
+        hero->sceneObject()->ForEachInChildren<SkinnedMeshRenderer>(false,
+                                                                    [&](SkinnedMeshRenderer&) { ++shapes; });
+        return shapes;
+    };
+    LocalRead::Hold("test/sword");
+    hero->AddPart(1, "knight.prefab", "", -1);
+    XStoryAvatarPart* staff = hero->AddPart(3, "staff.prefab", "", 1, "Hand");
+    XStoryAvatarPart* sword = hero->AddPart(4, "sword.prefab", "", 1, "Hand");
+    StepUntil([&] { return staff->skeletonGameObject() != nullptr; });
+    Steps(3);
+    EXPECT_EQ(seen(), 0);
+    LocalRead::LetGo();
+    StepUntil([&] { return sword->skeletonGameObject() != nullptr; });
+    Step();
+    EXPECT_EQ(seen(), 2);
+
+    // What replaces both halves of a part comes with both.
+    LocalRead::Hold("test/bow");
+    hero->AddPart(4, "staff.prefab", "bow.prefab");
+    Steps(20, 0.1);
+    EXPECT_EQ(sword->skeletonGameObject()->name(), "sword(Clone)");
+    EXPECT_EQ(seen(), 2);
+    LocalRead::LetGo();
+    StepUntil([&] { return sword->meshGameObject() != nullptr; });
+    EXPECT_EQ(sword->skeletonGameObject()->name(), "staff(Clone)");
+
+    sword->Clear();
+    hero->AddPart(4, "staff.prefab");
+    StepUntil([&] { return sword->skeletonGameObject() != nullptr; });
 }
 
 TEST_F(DressingTest, DialoguesTakeTurnsAndTheEndIsToldOnce)

@@ -60,9 +60,14 @@ TEST_F(StageTest, WeatherPutsBackOnlyWhatItFound)
         object->SetActive(true);
         Steps(frames);
         EXPECT_EQ((sun->intensity < 0.8f), (frames > 0));
-        DestroyNow(object);
+        object->SetActive(false);
         EXPECT_EQ(sun->intensity, 0.8f) << frames;
         EXPECT_EQ(fog(), Vector2(30, 200)) << frames;
+        SetFog(5, 50); // evening comes
+        object->SetActive(true);
+        DestroyNow(object);
+        EXPECT_EQ(fog(), Vector2(5, 50)) << frames;
+        SetFog(30, 200);
     }
 }
 

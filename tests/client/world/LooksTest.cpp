@@ -1,5 +1,7 @@
 #include "client/world/looks/XAvatarHeadLook.h"
+#include "engine/animation/AnimationClip.h"
 #include "engine/animation/AnimationController.h"
+#include "engine/io/LocalRead.h"
 #include "tests/client/world/WorldFixture.h"
 
 using namespace RirUdero;
@@ -109,4 +111,79 @@ TEST_F(LooksTest, LooksAtThePlayerWhoeverChangesHisBody)
         WaitForBody(*one, "b_tpose");
         EXPECT_TRUE(isSeen());
     }
+}
+
+TEST_F(LooksTest, WhoIsStillToComeDoesWhatItWasToldMeanwhile)
+{
+    files.push_back(
+        {"moves.controller", R"({"parameters": [{"name": "move"}, {"name": "mood"}], "layers": [{"states": [
+        {"name": "stand", "clip": {"asset": "stand.anim"}}, {"name": "dance", "clip": {"asset": "dance.anim"}},
+        {"name": "fall", "clip": {"asset": "fall.anim"}}]}]})"});
+    for (const char* clip : {"stand.anim", "dance.anim"})
+        files.push_back({clip, R"({"length": 1, "loop": true})"});
+    files.push_back({"fall.anim", R"({"length": 1})"});
+    for (const char* body : {"1_tpose", "2_tpose", "3_tpose", "4_tpose"})
+        files.push_back({body + std::string(".prefab"), R"({"components": [
+            {"type": "AnimationController", "fields": {"controller": {"asset": "moves.controller"}}}]})"});
+    Offer(files);
+    int number = 0;
+    for (const bool isInView : {false, true}) // or before it has a body that can be dressed
+    {
+        GMEntity& entity = Add(0, 0);
+        const auto come = [&](const std::string& motion)
+        {
+            const std::string body = std::to_string(++number) + "_tpose";
+            LocalRead::Hold("test/" + body);
+            if (isInView)
+                StepUntil([&] { return entity.skinInitialized(); });
+            entity.Anim_PlayAnim("stand", 1);
+            entity.Anim_PlayAnim(motion, 1);
+            StepUntil([&] { return entity.skinInitialized(); });
+            Dress(entity, (body + ".prefab").c_str());
+            Steps(motion == "fall" ? 60 : 20, 0.1);
+            LocalRead::LetGo();
+            WaitForBody(entity, body);
+            Steps(3);
+            return entity.Anim_GetAnimator(0, 0)->GetState();
+        };
+        entity.Anim_SetSpeed(0.5f, 1);
+        entity.Anim_SetValue(NameHash::Of("mood"), 7, 1);
+        EXPECT_EQ(come("dance").name, "dance");
+        EXPECT_EQ(entity.Anim_GetAnimator(0, 0)->speed, 0.5f);
+        EXPECT_EQ(entity.Anim_GetInteger(NameHash::Of("mood"), 1), 7);
+
+        // What a body was told that has been taken off is not for the next.
+        XAvatarPart& part = *entity.mainAvatar()->GetPart(0);
+        part.setAssetName("");
+        entity.Anim_SetSpeed(3, 1);
+        part.setAssetName("a_tpose.prefab");
+        part.setAssetName("");
+        const StateInfo fallen = come("fall");
+        EXPECT_EQ(fallen.name, "fall");
+        EXPECT_GE(fallen.normalizedTime, 1) << "long ago";
+        EXPECT_EQ(entity.Anim_GetAnimator(0, 0)->speed, 1);
+        Manager::DeleteEntity(entity.entityId());
+    }
+}
+
+TEST_F(LooksTest, AClipForABodyThatIsStillToComeIsLoadedOnce)
+{
+    files.push_back({"slots.controller", R"({"layers": [{"states": [
+        {"name": "base_stand", "clip": {"asset": "base_stand.anim"}}, {"name": "wave", "clip": {"asset": "wave.anim"}}]}]})"});
+    for (const char* clip : {"base_stand.anim", "wave.anim", "a_wave.anim"})
+        files.push_back({clip, R"({"length": 1})"});
+    files.push_back({"a_oc.overrideController", R"({"base": {"asset": "slots.controller"}})"});
+    Offer(files);
+    GMEntity& entity = Add(0, 0);
+    StepUntil([&] { return entity.skinInitialized(); });
+    Dress(entity, "a_tpose.prefab");
+    entity.mainAvatar()->GetPart(0)->setAnimationAssetName("a_oc.overrideController");
+    int told = 0;
+    entity.Anim_LoadAnimationClipQueueAdd(
+        nullptr, "wave", "a_wave.anim", true, [&] { ++told; }, true, false);
+    EXPECT_EQ(told, 0);
+    StepUntil([&] { return told > 0; });
+    Steps(20);
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(entity.Anim_GetAnimationClip(0, "wave", 0)->name(), "a_wave");
 }

@@ -223,6 +223,15 @@ TEST_F(MovementTest, JumpsAndFallsAlikeInSlowFrames)
         other.movement.Jump_StateChange(JumpState::StartJump);
         Steps(2, seconds);
         EXPECT_NEAR(other.localPosition().z, 20 * seconds, 0.01) << seconds;
+
+        leap.speedH = 0;
+        leap.upAcceleraV = -14;
+        leap.shiftGlideTime = 1;
+        GMEntity& onTheSpot = Add(-50, 0);
+        onTheSpot.movement.Move_Jump(leap, true);
+        Step(seconds);
+        EXPECT_GT(onTheSpot.localPosition().y, c_floor) << seconds;
+        land(onTheSpot);
     }
 }
 

@@ -1,3 +1,4 @@
+#include "client/world/presence/GMEntityHotRadiusComponet.h"
 #include "client/world/presence/GMEntityNGridComponent.h"
 #include "client/world/presence/GMEntityZoneComponet.h"
 #include "tests/client/world/WorldFixture.h"
@@ -69,4 +70,23 @@ TEST_F(PresenceTest, NobodyEntersAnAreaThatAListenerHasJustRemoved)
     Steps(12);
     EXPECT_EQ(told, "gate");
     EXPECT_FALSE(entity.Zone_IsContainsName("trap"));
+}
+
+TEST_F(PresenceTest, WhoeverAListenerEndsHasLeft)
+{
+    auto& radii = *Manager::entityHotRadiusComponet.stored();
+    AddPlayer();
+    GMEntity& entity = Add(1, 0);
+    const std::int32_t id = entity.entityId();
+    entity.HotRadius_SetRadius(0, 5);
+    std::string told;
+    radii.onHotChange = [&]
+    {
+        const RirUdero::HotRadiusGroup& group = *radii.groupMap()[0];
+        EXPECT_TRUE(group.isChange);
+        told += group.enterIds.ContainsKey(id) ? '+' : group.leaveIds.ContainsKey(id) ? '-' : '?';
+        Manager::DeleteEntity(id);
+    };
+    Steps(16);
+    EXPECT_EQ(told, "+-");
 }

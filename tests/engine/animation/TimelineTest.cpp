@@ -194,6 +194,30 @@ TEST_F(TimelineTest, AMixerPausesThePlayerUntilItIsToldToGoOn)
     EXPECT_EQ(m_player->time(), 0);
 }
 
+TEST_F(TimelineTest, ALongFrameMissesNoShortClip)
+{
+    Use(R"([{"type": "CueTrack", "fields": {"name": "Cues", "clips": [
+        {"start": 0, "duration": 1, "asset": {"type": "Cue", "fields": {"cue": "a"}}},
+        {"start": 1.1, "duration": 0.1, "asset": {"type": "Cue", "fields": {"cue": "b"}}},
+        {"start": 1.5, "duration": 0.1, "asset": {"type": "Cue", "fields": {"cue": "c"}}},
+        {"start": 2, "duration": 8, "asset": {"type": "Cue", "fields": {"cue": "d"}}}]}}])");
+    m_player->Play();
+    Step(0.5);
+    TakeCalls();
+    Step(3);
+    EXPECT_EQ(m_player->time(), 1.1) << "the mixer pauses there";
+    EXPECT_THAT(TakeCalls(), ElementsAre("pause a", "play b", "1.10: 0.00 1.00 0.00 0.00", "hold b"));
+    m_player->Resume();
+    Step(3);
+    EXPECT_NEAR(m_player->time(), 4.1, 1e-9);
+    EXPECT_THAT(TakeCalls(), ElementsAre("play c", "1.50: 0.00 0.00 1.00 0.00", "pause c", "play d",
+                                         "4.10: 0.00 0.00 0.00 1.00"));
+    m_player->setTime(0);
+    m_player->setTime(9);
+    Step(3);
+    EXPECT_THAT(TakeCalls(), ElementsAre("9.00: 0.00 0.00 0.00 1.00")) << "who jumps there passes none";
+}
+
 TEST_F(TimelineTest, OverlappingClipsFadeAndMutedTracksShowAtTheNextBuild)
 {
     Timeline* timeline = Use(R"([{"type": "GroupTrack", "fields": {"name": "Group", "tracks": [

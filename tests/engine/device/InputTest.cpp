@@ -259,6 +259,28 @@ TEST_F(InputTest, WhatIsTypedSteersNothing)
     EXPECT_EQ(KeyState(Key::W), "held down");
 }
 
+TEST_F(InputTest, WhoeverBeginsToTypeWhileWalkingTypesNoSteps)
+{
+    Input::PostKey(Key::W, true);
+    Input::PostText("w");
+    Step();
+    Field* field = SceneObject::Make()->AddComponent<Field>();
+    Input::SetTextField(field);
+    for (int i = 0; i < 3; ++i)
+    {
+        Input::PostKey(Key::W, true); // repeated while it is held
+        Input::PostText("w");
+        Step();
+    }
+    Input::PostKey(Key::A, true); // now this one repeats
+    Input::PostText("a");
+    Input::PostKey(Key::W, false);
+    Input::PostKey(Key::A, true);
+    Input::PostText("a");
+    Step();
+    EXPECT_EQ(field->heard, "aa");
+}
+
 TEST_F(InputTest, TheKeyThatEndsAnEditIsHeardByAll)
 {
     struct Line : TextField

@@ -61,6 +61,17 @@ TEST(Utf8, CutsBetweenCharacters)
         EXPECT_EQ(Utf8::Utf16Prefix(text, units), prefixes[units]) << units;
 }
 
+TEST(Utf8, WhatReadersTakeForOneCharacterStaysTogether)
+{
+    // Accents, variations, skin colours, flags, families; and what only stands side by side.
+    for (const std::string one :
+         {"a", "e\u0301", "❤️", "👍🏽", "🇨🇳", "👨‍👩‍👧", "天", "\n", "กี", "한"})
+        for (const std::string next : {"b", "❤️", "🇩🇪", "地"})
+            EXPECT_EQ(Utf8::ClusterEnds(one + next), (std::vector{one.size(), one.size() + next.size()}))
+                << one << next;
+    EXPECT_TRUE(Utf8::ClusterEnds("a\xFF").empty());
+}
+
 TEST(Utf8, NamedEncodings)
 {
     struct Case

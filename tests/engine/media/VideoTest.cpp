@@ -152,6 +152,35 @@ TEST_F(VideoTest, LoopsAreHeardWithoutAGapOrAClick)
         }
 }
 
+TEST_F(VideoTest, EachLoopBeginsWithTheFirstPicture)
+{
+    // Each picture is lighter than the one before.
+    Film film{.bFrames = 2};
+    film.paint = [](int picture, std::span<Color32> pixels)
+    {
+        const auto grey = std::uint8_t(picture * 10);
+        std::ranges::fill(pixels, Color32{grey, grey, grey});
+    };
+    player->loop = true;
+    for (const char* container : {"mp4", "mpegts", "mpeg", "matroska"})
+    {
+        film.container = container;
+        ASSERT_TRUE(Files::Write(path, Encoder::Video(film)));
+        player->setAddress("");
+        player->setAddress(path);
+        events.clear();
+        for (int loop = 0; loop < 3; ++loop)
+        {
+            const std::string before = events;
+            int steps = 0;
+            while (events.size() < before.size() + 4 && ++steps < 100)
+                Step();
+            ASSERT_TRUE(player->picture()) << container << ": " << error;
+            EXPECT_LT(player->picture()->GetPixel(32, 24).r, 0.1f) << container << ", loop " << loop;
+        }
+    }
+}
+
 TEST_F(VideoTest, ALoopMayBeOrderedOrCalledOffShortlyBeforeTheEnd)
 {
     Film film{.sound = std::vector<float>(Encoder::c_rate * 5 / 4, 0.5f)};

@@ -314,6 +314,23 @@ TEST_F(ControlsTest, InputFieldsTakeWhatIsTyped)
     Input::PostText("地");
     Step();
     EXPECT_EQ(field.text(), "@天 地");
+
+    // A heart in colour, a thumb with its skin, an accent of its own: one key press each.
+    field.setIsPassword(false);
+    field.characterLimit = 0;
+    field.setText("a❤️👍🏽e\u0301b");
+    press(Key::Left);
+    press(Key::Backspace);
+    EXPECT_EQ(field.text(), "a❤️👍🏽b");
+    press(Key::Left);
+    press(Key::Backspace);
+    EXPECT_EQ(field.text(), "a👍🏽b");
+    press(Key::Delete);
+    EXPECT_EQ(field.text(), "ab");
+    press(Key::Home);
+    press(Key::Backspace);
+    EXPECT_EQ(field.text(), "ab");
+
     DestroyNow(field.sceneObject());
     Input::PostText("x");
     Step();
@@ -455,6 +472,14 @@ TEST_F(ControlsTest, UnfinishedWordsBelongToTheInputMethod)
     Input::PostKey(Key::Backspace, true);
     Step();
     EXPECT_EQ(field.text(), "天");
+
+    std::string sent;
+    field.onEndEdit->AddListener([&](const std::string& text) { sent = text; });
+    Input::PostComposition("x");
+    Step();
+    Click({0, 300});
+    EXPECT_EQ(sent, "天x") << "the player has seen it there";
+    EXPECT_EQ(field.text(), sent);
 }
 
 TEST_F(ControlsTest, AnItemInTheMiddleOfItsContentBeginsAListAtItsTop)
@@ -511,4 +536,10 @@ TEST_F(ControlsTest, DropdownsOpenAListAndTakeAChoice)
     EXPECT_THAT(heard, ElementsAre(1));
     dropdown.setValue(9);
     EXPECT_EQ(dropdown.value(), 2);
+
+    // At the lower edge of the screen it opens upwards.
+    dropdown.rectTransform()->setAnchoredPosition({0, -330});
+    Click({0, -330});
+    Click({0, -200}); // the second row
+    EXPECT_EQ(dropdown.value(), 1);
 }

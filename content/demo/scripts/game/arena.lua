@@ -167,6 +167,7 @@ function arena.start(rig, done, ready)
             fighter.go(self)
             self.entity:CSClean()
         end
+        native.MapftingEffectsAssets.instance:DeleteAll()
         native.Object.Destroy(bars)
         native.Object.Destroy(middle.sceneObject)
         views.close(view)

@@ -12,6 +12,7 @@ local bag = {}
 
 local names, counts = {}, {} -- the things in their order, and how many there are of each
 local view, widgets, chosen
+local spent = 0 -- when the last of a kind was taken out
 
 local function dot(name)
     return "bag/" .. name -- the dot of "bag" shows while any below it does
@@ -84,7 +85,7 @@ function bag.remove(name)
     if counts[name] > 0 then
         return choose(name)
     end
-    counts[name] = nil
+    counts[name], spent = nil, native.Clock.unscaledTime
     for i, other in ipairs(names) do
         if other == name then
             table.remove(names, i)
@@ -137,7 +138,6 @@ function bag.open()
         things.prepare(name) -- again: pictures that nothing shows are given up after a while
     end
     views.open("GUI_Bag_View.prefab", function(opened, found)
-        bag.close() -- a second tap may have opened another
         view, widgets, bag.widgets = opened, found, found
         local cells = {}
         found.list.onCreateRenderer:AddListener(function(item)
@@ -147,11 +147,19 @@ function bag.open()
             fillCell(item, cells[item.instanceID])
         end)
         found.close.onClick:AddListener(bag.close)
-        found.use.onClick:AddListener(function()
+        --- The second of two quick taps is not meant for the next kind of thing.
+        local function bind(button, act)
+            button.onClick:AddListener(function()
+                if native.Clock.unscaledTime > spent + 0.5 then
+                    act()
+                end
+            end)
+        end
+        bind(found.use, function()
             notices.show(get_lan(things[chosen].use))
             bag.remove(chosen)
         end)
-        found.drop.onClick:AddListener(function()
+        bind(found.drop, function()
             bag.remove(chosen)
         end)
         found.share.onClick:AddListener(function()

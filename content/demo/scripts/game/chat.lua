@@ -130,6 +130,7 @@ local function fillPicker()
     table.sort(words)
     for _, name in ipairs(bag.names()) do
         if rawget(things, name) then
+            things.prepare(name)
             words[#words + 1] = name
         end
     end
@@ -153,17 +154,24 @@ local function fillPicker()
     picker.dataCount = #words
 end
 
+--- The microphone is red as long as a voice message is recorded.
+local function setRecording(isOn)
+    isRecording = isOn
+    local icon = widgets.voice.transform:Find("Icon"):GetComponent("XGUI::XImage")
+    icon.color = isOn and native.Color(1, 0.35, 0.3, 1) or native.Color(1, 1, 1, 1)
+end
+
 --- The first tap begins a voice message, the second one sends it.
 local function record()
     if not isRecording then
-        isRecording = voice:RequestPermissions() == 0
+        setRecording(voice:RequestPermissions() == 0)
         if isRecording then
             voice:StartRecord()
             notices.show(get_lan(69))
         end
         return
     end
-    isRecording = false
+    setRecording(false)
     voice:SetHold(function(item)
         say(("[voice %s %d]"):format(item.fid, math.max(math.floor(item.second + 0.5), 1)))
     end)
@@ -229,10 +237,31 @@ function chat.close()
     end
 end
 
---- `text` is put into the field, if there is any.
+--- The player has logged out, and hears no message to its end.
+function chat.stop()
+    chat.close()
+    voice:StopVoice()
+end
+
+--- Closes what was opened last: the card of a thing, the pictures or the chat.
+local function leave()
+    for _, part in ipairs(view and { widgets.card, widgets.picker.sceneObject } or {}) do
+        if part.activeSelf then
+            part:SetActive(false)
+            return widgets.field:ActivateInputField() -- the key has ended the line, which may go on
+        end
+    end
+    chat.close()
+end
+
+--- `text` is added to what stands in the field, if there is any.
 function chat.open(text)
+    text = type(text) == "string" and text or ""
+    if view then
+        widgets.field.text = widgets.field.text .. text
+        return widgets.field:ActivateInputField()
+    end
     views.open("GUI_Chat_View.prefab", function(opened, found)
-        chat.close() -- a second tap may have opened another
         view, widgets, chat.widgets = opened, found, found
         for _, group in pairs(found.pictures.m_spriteAsset.ListSpriteGroup) do
             local corners = group.ListSpriteInfor[0].Uv
@@ -251,7 +280,7 @@ function chat.open(text)
         end
         XHotSpot.SetHotSpotActive("chat", false)
 
-        found.field.text = type(text) == "string" and text or ""
+        found.field.text = text
         found.field:ActivateInputField() -- from now on letters are for the line, and nobody walks by them
         found.send.onClick:AddListener(send)
         routines.start(function()
@@ -264,7 +293,9 @@ function chat.open(text)
         end)
         fillPicker()
         found.emoji.onClick:AddListener(function()
-            found.picker.sceneObject:SetActive(not found.picker.sceneObject.activeSelf)
+            local picker = found.picker.sceneObject
+            picker:SetActive(not picker.activeSelf)
+            views.settle(picker)
         end)
         found.voice.onClick:AddListener(record)
         found.latest.onClick:AddListener(function()
@@ -273,7 +304,7 @@ function chat.open(text)
         end)
         found.close.onClick:AddListener(chat.close)
         found.closeCard.onClick:AddListener(function() found.card:SetActive(false) end)
-    end, chat.close)
+    end, leave)
 end
 
 return chat

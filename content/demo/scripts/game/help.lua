@@ -11,9 +11,12 @@ function help.close()
     end
 end
 
+--- The key that opens it closes it too.
 function help.open()
+    if view then
+        return help.close()
+    end
     views.open("GUI_Help_View.prefab", function(opened, widgets)
-        help.close() -- a second tap may have opened another
         view = opened
         widgets.close.onClick:AddListener(help.close)
     end, help.close)

@@ -67,7 +67,8 @@ function leave(done)
     login.open(enter, function()
         session.stop()
         question.forget()
-        for _, window in ipairs({ bag, chat, help, settings, wardrobe }) do
+        chat.stop()
+        for _, window in ipairs({ bag, help, settings, wardrobe }) do
             window.close()
         end
         connection.leave()

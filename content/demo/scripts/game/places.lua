@@ -11,28 +11,53 @@ local places = {
 }
 
 local REACH, EDGE = 14, 62 -- of the map: units in the valley, and on the screen
+local SIGN = 24 -- how wide a sign is
+
+--- Signs that lie in the same direction make way for each other along the map's edge.
+local function spread(signs)
+    for _ = 1, 3 do
+        for i, one in ipairs(signs) do
+            for j = 1, i - 1 do
+                local other = signs[j]
+                local way = one.at - other.at
+                local room = SIGN - way.magnitude
+                if room > 0 then
+                    way = (room < SIGN and way.normalized or Vector2(0, 1)) * (room / 2)
+                    one.at, other.at = one.at + way, other.at - way
+                end
+            end
+        end
+        for _, sign in ipairs(signs) do
+            sign.at = sign.at * math.min(EDGE / math.max(sign.at.magnitude, 0.01), 1)
+        end
+    end
+end
 
 --- Follows the player over the valley from now on.
 function places.watch(widgets)
-    local spots = {}
-    for _, place in ipairs(places) do
+    local signs = {}
+    for i, place in ipairs(places) do
         local spot = native.SceneObject.Instantiate(widgets.spot, widgets.spot.transform.parent)
         spot:SetActive(true)
         spot:GetComponent("XGUI::XImage").color = place.color
         spot.transform:Find("Text"):GetComponent("XGUI::XTextMesh").text = get_lan(place.spot)
-        spots[place] = spot.transform
+        signs[i] = { transform = spot.transform }
     end
     session.run(function()
         while true do
             local x, _, z = M.localEntity:GetPosition()
             local eye = native.XCamera.mainCamera.transform
-            for _, place in ipairs(places) do
+            for i, place in ipairs(places) do
                 local way = native.Vector3(place.x - x, 0, place.z - z)
                 widgets[place.name].sceneObject:SetActive(way.magnitude < place.near and travel.isOnGround())
                 local ahead = native.Vector3(eye.forward.x, 0, eye.forward.z).normalized
                 local spot = Vector2(way.x * ahead.z - way.z * ahead.x, way.x * ahead.x + way.z * ahead.z)
                 local length = math.max(spot.magnitude, 0.01)
-                spots[place].anchoredPosition = spot * (math.min(length / REACH, 1) * EDGE / length)
+                signs[i].at = spot * (math.min(length / REACH, 1) * EDGE / length)
+            end
+            spread(signs)
+            for _, sign in ipairs(signs) do
+                sign.transform.anchoredPosition = sign.at
             end
             coroutine.yield()
         end

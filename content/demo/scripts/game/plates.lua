@@ -1,12 +1,16 @@
--- The names over people's heads, with a bar below for beasts. Where they would cover each other, they move up.
+-- The names over people's heads, with a bar below for beasts. Where they would cover each other, they move up. Over those
+-- whom something hides they fade away.
 local M = native.RirUdero.GMEntityManager
 local session = require("game.session")
+local sight = require("game.sight")
+local travel = require("game.travel")
 
 local plates = {}
 
 local BODY = 0 -- a part
 local WIDTH, HEIGHT = 96, 34 -- of a plate at its full size, in units of the screen
 local MOST = 20 -- plates that make way for each other; in a crowd the others stay where they are
+local ASKED, OFTEN = 30, 0.2 -- of how many it is found out in a frame whether they are seen, and how often of each at most
 
 local layer
 local covers = {} -- rectangles of the layer that lie below widgets; no plate shows there
@@ -33,6 +37,13 @@ function plates.hang(being)
     being.plate:SetTargetBoneName("xinxidian", BODY)
 end
 
+--- Whether the camera sees its head or its legs. The player's own plate always shows.
+local function isSeen(being)
+    local at = being.entity.transform.position
+    return being.entity == M.localEntity or sight.reaches(at + native.Vector3(0, 1.6, 0))
+        or sight.reaches(at + native.Vector3(0, 0.6, 0))
+end
+
 function M.onHUDCompleteEvent(guid)
     local being = beings[guid]
     if being then
@@ -41,9 +52,8 @@ function M.onHUDCompleteEvent(guid)
         view:Find("bar").sceneObject:SetActive(being.kind == "beast")
         being.label = being.plate.transform
         being.plate:SethpBarValue(being.health / 100, false)
-        if being.health == 0 then
-            plates.fade(being, false, 0)
-        end
+        being.isUnseen = not isSeen(being)
+        plates.fade(being, being.health > 0, 0)
     end
 end
 
@@ -57,7 +67,7 @@ end
 --- Shows a plate or takes it away, within that time.
 function plates.fade(being, isShown, seconds)
     if being.plate then
-        local share = isShown and not being.isCovered and 1 or 0
+        local share = isShown and not being.isCovered and not being.isUnseen and 1 or 0
         being.plate:SetNodeFade("name", share, seconds)
         if being.kind == "beast" then
             being.plate:SetNodeFade("bar", share, seconds)
@@ -127,18 +137,25 @@ local function nearest()
     return near
 end
 
+--- Whoever lies in the water has the point above the head before the face.
+local function isAfloat(being)
+    local state = being.entity == M.localEntity and travel.place() or being.state
+    return state == "swim" or state == "dive"
+end
+
 --- Finds out how far each of them is to move up.
 local function spread(near)
     local found = seen(near)
     for i, plate in ipairs(found) do
         local being, at = plate.being, plate.being.label.localPosition
-        plate.x, plate.y = at.x, at.y - (being.lift or 0)
+        local least = isAfloat(being) and HEIGHT * plate.size or 0
+        plate.x, plate.y = at.x, at.y - (being.lift or 0) + least
         plate.lift = room(plate, found, i - 1)
-        being.room = plate.lift
+        being.room = plate.lift + least
         local covered = isCovered(at.x, at.y, plate.size)
         if covered ~= (being.isCovered or false) then
             being.isCovered = covered
-            plates.fade(being, not covered, 0.2)
+            plates.fade(being, true, 0.2)
         end
     end
 end
@@ -153,6 +170,38 @@ local function rise(near)
             being.lift = lift + way * share
             being.plate:SetOffset(0, being.lift, 0)
         end
+    end
+end
+
+--- Finds out whether one is seen. At the edge of a tree or behind a post that changes from step to step, so only what
+--- several looks in a row tell counts.
+local function look(being)
+    if sizeOf(being) > 0 then
+        local isUnseen = not isSeen(being)
+        being.doubts = isUnseen ~= being.isUnseen and (being.doubts or 0) + 1 or 0
+        if being.doubts >= (isUnseen and 4 or 2) then
+            being.isUnseen, being.doubts = isUnseen, 0
+            plates.fade(being, true, 0.3)
+        end
+    end
+end
+
+--- Looks at all of them in turn, a few in each frame.
+local function watch()
+    while true do
+        local due, turn = native.Clock.time + OFTEN, {}
+        for _, being in pairs(beings) do
+            turn[#turn + 1] = being
+        end
+        for i, being in ipairs(turn) do
+            look(being)
+            if i % ASKED == 0 then
+                coroutine.yield()
+            end
+        end
+        repeat
+            coroutine.yield()
+        until native.Clock.time >= due
     end
 end
 
@@ -179,6 +228,7 @@ function plates.start()
     M.HUD_SetCamera(native.XCamera.mainCamera, 0)
     M.HUDFloat_Initialize(layer.transform, "GUI_Float_Texts.prefab")
     plates.show(false)
+    session.run(watch)
     session.run(function()
         local near, looks = {}, 0
         while true do

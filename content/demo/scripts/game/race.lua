@@ -151,7 +151,7 @@ end
 --- `ready` is called when it begins. `done` gets the number of coins that the player has brought to the goal, if any.
 function race.start(done, ready)
     local Clock, eye, view = native.Clock, native.XCamera.mainCamera, nil
-    local rate = Clock.targetFrameRate -- the level sets its own
+    local rate, step = Clock.targetFrameRate, Clock.fixedDeltaTime -- the level sets its own
     local isOver = false
 
     local function leave()
@@ -165,7 +165,7 @@ function race.start(done, ready)
             Utility.ClearLevel()
             views.close(view)
             race.widgets, race.result, race.coins = nil, nil, nil
-            Clock.targetFrameRate = rate
+            Clock.targetFrameRate, Clock.fixedDeltaTime = rate, step
             eye.enabled = true
             done(coins)
         end)

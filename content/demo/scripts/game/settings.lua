@@ -61,7 +61,6 @@ end
 
 function settings.open()
     views.open("GUI_Settings_View.prefab", function(opened, widgets)
-        settings.close() -- a second tap may have opened another
         view, settings.widgets = opened, widgets
         local levels, rates = {}, {}
         for i = 1, LEVELS do

@@ -1,5 +1,6 @@
 -- Weather and the time of day over the valley. The scene holds the look of each, and the client blends them.
 local Setting, Weather = native.XEnvironmentSetting, native.WeatherManager.Weather
+local Utility = native.RirUdero.RirUderoUtility
 local Time, Falling = Setting.DayandNightType, Setting.WeatherType
 local connection = require("game.connection")
 local session = require("game.session")
@@ -47,39 +48,57 @@ local function fall(isAtOnce)
     end
 end
 
+--- Clouds take the shadows away, and rain is heard.
+local function accompany()
+    local _, falling = look()
+    native.XProjShadow.scene:SetStrength(falling == Falling.NONE and 0.5 or 0.25)
+    sound.weather(falling == Falling.WATER and "rain.wav" or nil)
+end
+
 local function light()
     local time, falling = look()
     local setting = Setting.current
     setting.dayandNightType, setting.weatherType = isEvening and Time.Nightfall or time, falling
-    native.XProjShadow.scene:SetStrength(falling == Falling.NONE and 0.5 or 0.25) -- clouds take the shadows away
-    sound.weather(falling == Falling.WATER and "rain.wav" or nil)
 end
 
 local function show()
     light()
+    accompany()
     fall()
 end
 
---- Shows all of it at once. `done` is called in the frame that sees it, for a change of scene.
-local function cut(done)
+--- Shows all of it at once, in the next frame, and nothing before. For routines.
+local function cut()
+    local setting, _, falling = Setting.current, look()
+    if falling ~= Falling.NONE and falling ~= setting.weatherType then -- from a clear sky: it is taken up dry
+        setting.weatherType, setting.weatherFadeSpeed, setting.weatherFadeValue = falling, 0, 0
+        coroutine.yield()
+    end
+    light()
+    setting.weatherFadeSpeed, setting.weatherFadeValue = 1e6, falling == Falling.NONE and 0 or 1
+    coroutine.yield()
+    setting.weatherFadeSpeed = pace
+    accompany()
+    fall(true)
+end
+
+--- For a change of scene: `done` is called in the frame that sees the new sky.
+local function change(done)
     session.run(function()
         coroutine.yield() -- the scene blends its look before the routines of a frame have their turn
-        light()
-        local setting = Setting.current
-        setting.weatherFadeSpeed, setting.weatherFadeValue = 0, 0 -- it takes up new weather once the old one has gone
-        coroutine.yield()
-        setting.weatherFadeSpeed, setting.weatherFadeValue = 1e6, 1
-        coroutine.yield()
-        setting.weatherFadeSpeed = pace
-        fall(true)
+        cut()
         done()
     end)
 end
 
-local function set(number)
+local function set(number, isAtOnce)
     if MOODS[number] and number ~= mood then
         mood = number
-        show()
+        if isAtOnce then
+            session.run(cut)
+        else
+            show()
+        end
     end
 end
 
@@ -92,11 +111,22 @@ function sky.next()
     end)
 end
 
---- All is blue below the lake's surface.
-function sky.dive(isBelow)
-    if isBelow ~= isUnderWater then
-        isUnderWater = isBelow
-        show()
+--- All is blue as long as the camera is below the lake's surface.
+local function dip()
+    local height = 0 -- of the camera in the last frame
+    while true do
+        local eye = native.XCamera.mainCamera
+        if eye and not isAway and not isEvening then
+            local at = eye.transform.position
+            local isOverWater, surface = Utility.GetWaterSurfaceHeight(at.x, at.y, at.z)
+            local isBelow = isOverWater and at.y * 2 - height < surface -- where it will be in the next frame
+            height = at.y
+            if isBelow ~= isUnderWater then
+                isUnderWater = isBelow
+                cut()
+            end
+        end
+        coroutine.yield()
     end
 end
 
@@ -106,13 +136,13 @@ function sky.leave(isGone, done)
         return done()
     end
     isAway = isGone
-    cut(done)
+    change(done)
 end
 
 --- The sun sets, or it is as it was before. `done` is called in the frame that sees all of it.
 function sky.evening(isOn, done)
     isEvening = isOn
-    cut(done)
+    change(done)
 end
 
 --- All players see the same weather and time of day: the game server says which.
@@ -122,13 +152,14 @@ function sky.start()
     show()
     -- People's shadows fall the way that those of the trees do, which are baked.
     native.XProjShadow.scene:SetDiraction(native.SceneObject.Find("XScene/Sun").transform)
-    local function hear(number)
+    local function hear(number, isAtOnce)
         if asked == 0 then
-            set(tonumber(number))
+            set(tonumber(number), isAtOnce)
         end
     end
+    session.run(dip)
     connection.on("sky", hear)
-    connection.call("IValley", "sky", "", hear)
+    connection.call("IValley", "sky", "", function(number) hear(number, true) end) -- nobody sees the valley yet
 end
 
 --- No snow lies where the player goes next.

@@ -22,9 +22,11 @@ local WAYS = {
 local BODY, MOUNT = 0, 3 -- parts
 local SEAT, FADE = "zuoqidian1", 0.3 -- the bone that carries the rider, and how many seconds a mount comes and goes for
 local BODY_TAG, MOUNT_TAG = 1, 2 -- whom an animation is for
+local STICK = 4 -- the direction that the stick leads in, as `GetVector` counts
 local DEEP, AFLOAT = 1, 0.85 -- where nobody can stand any more, and how deep swimmers lie in the water
 local FALL = 8 -- units a second
 local RISE = 4 -- units above the ground where a flight begins
+local SOON = 0.25 -- seconds before the landing from which on a tap means the next jump
 -- Nobody leaves the valley. So far from the lake, and so high, the wind begins; it holds everybody WIND units further on.
 local EDGE, CEILING, WIND = 68, 62, 12
 
@@ -37,10 +39,14 @@ local player, way, depth = nil, "walk", 0
 local isRising, wantsDown
 local afterJump -- what was asked for in mid-air
 local runsOn = false -- after the jump
+local again = 0 -- until when a landing begins the next jump
+local landing = 0 -- until when a flight that ends is on its way down
+local glides = 0 -- ways up and down that have begun
 local struck = 0 -- until when a blow is told of
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
 local height, above = 0, 0 -- of the player in the last frame, and of the body over where it belongs
+local isCarried = false -- by a tween, since the last frame
 local sunk = 0 -- how far the body is below the player, who is on the water's surface
 
 local ways, mounts = {}, {} -- how they go on, and on what, by the numbers of the entities
@@ -49,6 +55,15 @@ local fading = {} -- mounts that somebody has just got off
 --- Whoever has a mount leaves the running to it.
 local function legs(entity)
     return mounts[entity.entityId] and MOUNT_TAG or BODY_TAG
+end
+
+--- Plays a motion from its beginning, also while it still plays.
+function travel.play(entity, name, tag)
+    entity:Anim_PlayAnim(name, tag)
+    local controller = entity:Anim_GetAnimator(tag == MOUNT_TAG and MOUNT or BODY, 0)
+    if controller then
+        controller:Play(name, 0, 0)
+    end
 end
 
 --- Whose legs carry the player run while it moves; a rider's are still.
@@ -86,6 +101,7 @@ end
 --- Has any player look as that way demands. Who mounts goes on foot until the mount is there.
 function travel.show(entity, name)
     local id, chosen = entity.entityId, WAYS[name] or WAYS.walk
+    local isOverBlow = ways[id] == WAYS.strike and chosen == WAYS.walk -- which swings to its end
     local wanted, present, leaving = chosen.mount, mounts[id], fading[id]
     ways[id] = chosen
     entity.moveSpeed = chosen.speed
@@ -104,7 +120,9 @@ function travel.show(entity, name)
         if wanted or not leaving then
             load(entity, wanted)
         end
-        if mounts[id] == wanted then
+        if isOverBlow then
+            travel.stride(entity)
+        elseif mounts[id] == wanted then
             pose(entity)
         end
     end
@@ -136,6 +154,7 @@ local function change(name)
             sound.near("splash.wav")
         end
         way = name
+        wantsDown = wantsDown and not travel.isOnGround() -- the button goes, and nobody tells that it is let go
         travel.show(player, name)
         print_info(("The player goes on by: %s, at %.2f, %.2f, %.2f"):format(name, player:GetPosition()))
         travel.onChange(name)
@@ -152,7 +171,7 @@ end
 --- Strikes, for all to see.
 function travel.strike()
     struck = native.Clock.time + 0.3
-    player:Anim_PlayAnim("attack_1", BODY_TAG)
+    travel.play(player, "attack_1", BODY_TAG)
 end
 
 --- Out there slopes are steep and the wind blows towards the lake, the harder the further away.
@@ -191,11 +210,13 @@ local function makeSteps()
     end
 end
 
---- The client puts down at once who has come close to the ground. The body falls all the way.
+--- The client puts down at once who has come close to the ground. The body falls all the way, unless a tween led there.
 local function settle()
     local _, y = player:GetPosition()
     local fall, step = height - y, FALL * native.Clock.deltaTime
-    local isAloft = way == "fly" or way == "dive" or player.jumping and player.CurrentJumpState ~= JumpState.Reach
+    local isAloft = isCarried or way == "fly" or way == "dive"
+        or player.jumping and player.CurrentJumpState ~= JumpState.Reach
+    isCarried = player.tweener ~= nil
     if not isAloft and fall > step + 0.1 and fall < 2 then
         above = fall
     end
@@ -210,6 +231,8 @@ local function follow()
         local act = afterJump
         afterJump = nil
         act()
+    elseif not player.jumping and native.Clock.time < again then
+        travel.jump()
     end
     turnBack()
     makeSteps()
@@ -244,13 +267,13 @@ end
 
 function travel.start(entity)
     player, way, depth, isRising, wantsDown, afterJump = entity, "walk", 0, false, false, nil
-    height, above, sunk, struck = 0, 0, 0, 0
+    height, above, sunk, struck, again, isCarried = 0, 0, 0, 0, 0, false
     player.isCheck3D, player.isCheckWater = true, true
     player:InitJumpGateEnterEvent()
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks
     GMEntity.upFloorDis, GMEntity.upWaterDis = 1, 1 -- so low a flight ends
     function GMEntity.onMinFlyHeightEvent(_, isDown)
-        if isDown then
+        if isDown and native.Clock.time > landing then -- told in each frame that the button is held
             travel.fly()
         end
     end
@@ -284,27 +307,59 @@ function travel.stand()
     return way == "walk" and not player.jumping
 end
 
+--- The ground or the water below that place.
+local function below(x, y, z)
+    y = y + 0.01 -- also for who is on it already
+    local _, floor = Utility.GetFloorHeight(x, y, z)
+    local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
+    return water < y and math.max(floor, water) or floor
+end
+
+--- Moves the player up or down in so many seconds, while the stick goes on steering. `heightAt` gets the share of the
+--- time and the place. False when something else has begun meanwhile.
+local function glide(seconds, heightAt)
+    local began, share = native.Clock.time, 0
+    glides = glides + 1
+    local mine = glides
+    while share < 1 and way == "fly" do
+        coroutine.yield()
+        if mine ~= glides or player.jumping then
+            return false
+        end
+        share = math.min((native.Clock.time - began) / math.max(seconds, 0.01), 1)
+        local x, y, z = player:GetPosition()
+        player:SetPosition(x, heightAt(share, x, y, z), z)
+    end
+    return true
+end
+
+local function land()
+    local x, from, z = player:GetPosition()
+    local seconds = (from - below(x, from, z)) / 8
+    landing = native.Clock.time + seconds
+    player.flyGoDown = true
+    session.run(function()
+        if glide(seconds, function(share, x, y, z) return from + (below(x, y, z) - from) * share ^ 2 end) then
+            x, from, z = player:GetPosition()
+            player:SetPosition(x, below(x, from, z), z) -- the client ends a flight a little above it
+        end
+    end)
+end
+
 --- Takes off on the cloud, or lands.
 function travel.fly()
-    local x, y, z = player:GetPosition()
     if player.jumping then
         afterJump = travel.fly
-        return
-    end
-    if way ~= "fly" then
+    elseif way ~= "fly" then
         isRising = true
         change("fly")
         session.run(function()
-            routines.await(function() return mounts[player.entityId] == WAYS.fly.mount end, 1)
-            x, y, z = player:GetPosition()
-            player:Motion_TweenPosition(x, y + RISE, z, 0.8, false, native.Ease.OutQuad.value, 0)
+            routines.await(function() return mounts[player.entityId] == WAYS.fly.mount end, 3)
+            local _, from = player:GetPosition()
+            glide(0.8, function(share) return from + RISE * share * (2 - share) end)
         end)
     elseif not isRising then
-        local _, floor = Utility.GetFloorHeight(x, y, z)
-        local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
-        local ground = water < y and math.max(floor, water) or floor
-        player.flyGoDown = true
-        player:Motion_TweenPosition(x, ground, z, (y - ground) / 8, false, native.Ease.InQuad.value, 0)
+        land()
     end
 end
 
@@ -313,20 +368,34 @@ function travel.down(isHeld)
     wantsDown = isHeld
 end
 
---- Jumps on the spot, or on the way.
+--- Whether the stick is held without leading anywhere.
+function travel.isResting() end
+
+--- Where the stick leads, if anywhere.
+local function steering()
+    local way = native.Vector3(player:GetVector(STICK))
+    return way.magnitude > 0 and not travel.isResting() and way.normalized or nil
+end
+
+function travel.isSteered()
+    return steering() ~= nil
+end
+
+--- Jumps on the spot, or on the way: whoever has just landed does not move yet, but the stick tells.
 function travel.jump()
+    again = player.jumping and native.Clock.time + SOON or 0
     if player.jumping or way ~= "walk" and way ~= "ride" then
         return
     end
-    local jump = native.RirUdero.JumpVo()
-    jump.dir = player.transform.forward
-    jump.speedH, jump.speedV = player.moveing and WAYS[way].speed or 0, 7 -- ahead and up, in units a second
+    local jump, ahead = native.RirUdero.JumpVo(), steering()
+    runsOn = player.moveing or ahead ~= nil
+    jump.dir = ahead or player.transform.forward
+    jump.speedH, jump.speedV = runsOn and WAYS[way].speed or 0, 7 -- ahead and up, in units a second
     jump.upAcceleraV, jump.dropAcceleraV = -14, -18
     jump.startTime, jump.shiftGlideTime, jump.dropTime = 0.2, 0.3, 0.1
-    runsOn = player.moveing
-    jump.attachTime = runsOn and 0 or 0.1
+    jump.attachTime = runsOn and -1 or 0.1 -- below 0 it runs on in the frame that it lands in
     player:Move_Jump(jump, true)
-    player:Anim_PlayAnim("base_jump", legs(player))
+    travel.play(player, "base_jump", legs(player))
 end
 
 --- The gates at the two ends of the lake lead across it, to whoever walks or rides into one.
@@ -339,7 +408,7 @@ function GMEntity.onContactJumpTrigger(_, _, isCurve)
     jump.totalTime, jump.animStep = 2.4, 1
     jump.shiftGlideTime, jump.dropTime, jump.attachTime = { 0.3 }, { 0.3 }, 0.3
     player:Move_CurveJump(jump)
-    player:Anim_PlayAnim("base_jump", legs(player))
+    travel.play(player, "base_jump", legs(player))
     print_info("The player leaps over the lake")
 end
 

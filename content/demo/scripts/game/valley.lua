@@ -11,6 +11,7 @@ local quality = require("game.quality")
 local race = require("game.race")
 local routines = require("game.routines")
 local session = require("game.session")
+local sight = require("game.sight")
 local sky = require("game.sky")
 local sound = require("game.sound")
 local story = require("game.story")
@@ -18,7 +19,6 @@ local travel = require("game.travel")
 local views = require("game.views")
 local world = require("game.world")
 
-local GHOST = 0.2 -- how much is drawn of what stands between the camera and the player
 local PATIENCE = 10 -- seconds until the valley shows without the player too
 local distance = 9 -- of the camera from the player, from 4 to 30
 
@@ -26,8 +26,6 @@ local valley = {} -- with `widgets` once it is open
 local rig
 local isOpen = false
 local isBelow = false -- the lake's surface
-local isSeen = true -- else something else plays
-local shares = {} -- of the renderers that are not drawn whole
 local loads = {} -- who waits for each scene on its way; they come in turn, also when nobody wants them any more
 
 local function makeCamera()
@@ -88,7 +86,7 @@ local function look()
             local last = known[pointer.number]
             local way = pointer.place - last.place
             last.place = pointer.place
-            last.isTap = last.isTap and #found == 1 and (pointer.place - last.began).magnitude < 12 * unit
+            last.isTap = last.isTap and #found == 1 and (pointer.place - last.began).magnitude < views.STRAY * unit
             if old == 1 then
                 rig:SimpleControll(way.x * 0.25 / unit, -way.y * 0.15 / unit, 0)
             end
@@ -97,54 +95,6 @@ local function look()
             end
         end
         coroutine.yield()
-    end
-end
-
---- What stands between the camera and the player, hangs over the camera or fills much of its picture, of all whose
---- colliders have the tag "SeeThrough".
-local function findBetween()
-    local between, eye, player = {}, native.XCamera.mainCamera, M.localEntity
-    local function cast(from, way, radius)
-        for _, hit in pairs(native.Physics.SphereCastAll(from, radius, way, way.magnitude)) do
-            if hit.collider.tag == "SeeThrough" then
-                between[hit.transform.parent:GetComponent("MeshRenderer")] = true
-            end
-        end
-    end
-    if eye and player then
-        local from = eye.transform.position
-        local way = player.transform.position + native.Vector3(0, 1, 0) - from
-        cast(from, way * (math.max(way.magnitude - 0.5, 0) / math.max(way.magnitude, 0.01)), 0.3)
-        cast(from + native.Vector3(0, 4, 0), native.Vector3(0, -4, 0), 0.3)
-        cast(from, eye.transform.forward * 2, 2)
-    end
-    return between
-end
-
---- Draws only that share of a renderer's pixels.
-local function thin(renderer, share)
-    local block, now, long = native.PropertyBlock(), native.Clock.realtimeSinceStartup, 1e6
-    renderer:GetPropertyBlock(block)
-    -- The shader lets things appear between two times. So far apart they stay as they are.
-    block:SetVector("_DitherFadeAnimaParams",
-        share < 1 and native.Vector4(now - share * long, now + (1 - share) * long, 1, 0) or native.Vector4(0, 0, 0, 0))
-    renderer:SetPropertyBlock(block)
-end
-
---- Trees and posts make way for the player's sight, by up to that share at once.
-local function seeThrough(step)
-    local between = isSeen and findBetween() or {}
-    for renderer in pairs(between) do
-        shares[renderer] = shares[renderer] or 1
-    end
-    for renderer, share in pairs(shares) do
-        share = between[renderer] and math.max(share - step, GHOST) or math.min(share + step, 1)
-        if native.util.isNull(renderer) then
-            share = 1
-        elseif share ~= shares[renderer] then
-            thin(renderer, share)
-        end
-        shares[renderer] = share < 1 and share or nil
     end
 end
 
@@ -209,7 +159,6 @@ local function showWay(way)
     widgets.down.label = get_lan(way == "fly" and 36 or 35)
     if (way == "dive") ~= isBelow then
         isBelow = not isBelow
-        sky.dive(isBelow)
         -- The camera comes along below the surface.
         rig:SetPivot(0, isBelow and 0.2 or 1.5, 0, true, 0.6)
         rig:SetControllValues(rig:getMMOCameraRotate().y, isBelow and 6 or 14, isBelow and 4 or distance)
@@ -237,11 +186,10 @@ end
 --- second argument. The first one brings all of it back.
 function valley.giveWay(play)
     local function show(isShown)
-        isSeen = isShown
         plates.show(isShown)
         world.show(isShown)
         people.show(isShown)
-        seeThrough(1)
+        sight.show(isShown)
     end
     valley.view:SetActive(false)
     views.hold(true)
@@ -297,21 +245,32 @@ local function open(view, widgets, answer)
     for _, name in ipairs({ "help", "bag", "chat", "settings", "sky" }) do
         rects[#rects + 1] = widgets[name].transform
     end
-    plates.avoid(rects)
+    session.run(function()
+        local width, height
+        while true do
+            if width ~= native.Screen.width or height ~= native.Screen.height then
+                width, height = native.Screen.width, native.Screen.height
+                plates.avoid(rects)
+            end
+            coroutine.yield()
+        end
+    end)
     travel.onChange = showWay
     showWay("walk")
     places.watch(widgets)
     session.run(function() readKeys(widgets) end)
 end
 
---- The player stands still while something else plays or asks, and as long as the thumb rests on the stick's middle.
-local function mayWalk()
-    if not (valley.view and valley.view.activeSelf) or native.DefaultAlertGUI.IsOpen() then
-        return false
-    end
+--- A thumb that rests on the stick's middle leads nowhere.
+function travel.isResting()
     local stick = valley.view.transform:Find("Stick")
-    local pivot = stick:Find("Background/Pivot")
-    return not stick:GetComponent("XGUI::XJoystick").isDown or pivot.localPosition.magnitude > 8
+    return stick:GetComponent("XGUI::XJoystick").isDown and stick:Find("Background/Pivot").localPosition.magnitude <= 8
+end
+
+--- The player stands still for a blow, and while something else plays or asks.
+local function mayWalk()
+    return valley.view and valley.view.activeSelf and not native.DefaultAlertGUI.IsOpen() and not world.isStriking()
+        and not travel.isResting() or false
 end
 
 --- The next scene has come, or failed.
@@ -346,12 +305,7 @@ function valley.open(looks, account, answer, say, done, cancel)
         makeCamera()
         session.run(look)
         session.run(swell)
-        session.run(function()
-            while true do
-                seeThrough(native.Clock.deltaTime * 4)
-                coroutine.yield()
-            end
-        end)
+        sight.start()
         sky.start()
         quality.start(function() return valley.view end)
         function world.onPlayer(entity)
@@ -388,7 +342,7 @@ function valley.close()
     if valley.view then
         views.close(valley.view)
     end
-    valley.view, valley.widgets, isOpen, isBelow, isSeen = nil, nil, false, false, true
+    valley.view, valley.widgets, isOpen, isBelow = nil, nil, false, false
     hearNothing()
     fetch.forget()
     world.leave()

@@ -11,13 +11,15 @@ local latest = {} -- views by their names
 local windows = {} -- views that the Escape key closes, and how; the latest last
 local isHeld = false
 
+views.STRAY = 15 -- of a thumb that taps, of 720 from the lower to the upper edge: more is a drag
+
 --- The latest view of that name; none when it is closed.
 function views.find(name)
     return not native.util.isNull(latest[name]) and latest[name] or nil
 end
 
 --- Lists fill in the first frame that a view is there for. It shows with the next one, unless it has its own way to appear.
-local function settle(view)
+function views.settle(view)
     local group = view:GetComponent("CanvasGroup") or view:AddComponent("CanvasGroup")
     if group.alpha == 1 and view.activeSelf then
         group.alpha = 0
@@ -32,13 +34,15 @@ end
 
 --- Loads a view by its name. `done` gets it, and its widgets by the names that its template gives them. The Escape key
 --- calls `leave`, if there is one, while no later view has its own. So does a player who gives up on a view that does not
---- come.
+--- come. Such a view comes once, however often its button is tapped.
 function views.open(name, done, leave)
     layer = layer or native.XGUIManager.Instance:LuaInitLayer(0, "Screens", 0, 1)
     local loader = AssetUtility.LoadAsset(name, native.SceneObject)
     loader.onComplete = session.only(function()
         if loader.Error ~= "" then
             return fetch.ask(loader.Error, function() views.open(name, done, leave) end, leave)
+        elseif leave and views.find(name) then
+            return
         end
         local view, widgets = loader:Instantiate(layer.transform), {}
         latest[name] = view
@@ -47,7 +51,7 @@ function views.open(name, done, leave)
         view.transform.offsetMax = -native.UIAdpat.offsetMin
         view:GetComponent("XGUI::XView"):InitInject(widgets)
         done(view, widgets)
-        settle(view)
+        views.settle(view)
         if leave then
             windows[#windows + 1] = { view = view, leave = leave }
         end
@@ -67,9 +71,10 @@ function views.close(view)
 end
 
 --- Shows a view with a `CanvasGroup` little by little, also when frames last long: all that it shows is there by then.
+--- A tap that was meant for what stood there before does nothing.
 function views.appear(view)
     local group, share = view:GetComponent("CanvasGroup"), 0
-    group.alpha = 0
+    group.alpha, group.interactable = 0, false
     view:SetActive(true)
     session.run(function()
         while share < 1 do
@@ -78,7 +83,7 @@ function views.appear(view)
             if native.util.isNull(group) then
                 return
             end
-            group.alpha = share
+            group.alpha, group.interactable = share, share == 1
         end
     end)
 end
@@ -91,6 +96,7 @@ end
 --- From now on Escape closes what is open; a question closes by itself. Only when nothing is, the platform gets the key
 --- and asks whether to quit.
 function views.start()
+    native.EventSystem.current.dragThreshold = views.STRAY
     local sdk, isQuestion = native.GameSdkProxy.instance, native.DefaultAlertGUI.IsOpen
     routines.start(function()
         local isAsked = false

@@ -238,7 +238,7 @@ local function hurt(being, health)
         end
         plates.health(being)
         if change < 0 and health > 0 and not being.entity.moveing then
-            being.entity:Anim_PlayAnim("hit", BODY_TAG)
+            travel.play(being.entity, "hit", BODY_TAG)
         end
         if health == 0 then
             fall(being)
@@ -409,6 +409,11 @@ local function approach(being)
     end
 end
 
+--- Whoever strikes stands, whatever the stick says.
+function world.isStriking()
+    return native.Clock.time < rested
+end
+
 local function swing()
     rested = native.Clock.time + SWING
     travel.strike()
@@ -418,18 +423,20 @@ end
 --- Hears whom a blow of the player's has met, and of the damage. One that fell has the health 0.
 function world.onStrike() end
 
---- Strikes at the chosen beast, or else at the nearest one, and runs up to it first.
+--- Strikes at the chosen beast, or else at the nearest one, and runs up to it first, unless the stick leads elsewhere.
 function world.strike()
     if not travel.stand() then
         return notices.show(get_lan(39))
     end
     local player, being = M.localEntity, chosen and chosen.kind == "beast" and chosen or world.nearest(SIGHT)
-    if native.Clock.time < rested or being and being == chased then
+    if world.isStriking() or being and being == chased then
         return -- at it, or on the way
     end
     if not being then
         swing()
         return notices.show(get_lan(38))
+    elseif travel.isSteered() and player:Utility_Distance(being.entity.entityId) > REACH then
+        return swing()
     end
     chased = being
     session.run(function()
@@ -437,7 +444,7 @@ function world.strike()
         if chased == being then
             chased = nil
         end
-        if isThere and native.Clock.time >= rested and travel.stand() then -- it may have mounted or jumped on the way
+        if isThere and not world.isStriking() and travel.stand() then -- it may have mounted or jumped on the way
             swing()
             being.hit = native.Clock.time + HIT
             player:Tween_FaceToEntity(being.entity.entityId, TURN, true)

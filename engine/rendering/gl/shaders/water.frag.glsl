@@ -7,6 +7,8 @@ uniform float _FogOn;
 uniform sampler2D _ReflectionTex; // the surroundings upside down, as the camera sees them
 uniform sampler2D _RefractionTex; // the bed; its alpha tells where there is any
 uniform float HAS_RefractionTex;
+uniform float _ReflectionShare; // of either picture; the rest is as without it
+uniform float _RefractionShare;
 uniform vec2 uTargetSize;
 #endif
 
@@ -34,14 +36,10 @@ void main()
     float upright = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0);
     float fresnel = 0.06 + 0.94 * upright * upright * upright * upright;
 
-#ifdef PLANAR_REFLECTION
-    vec3 mirrored = texture(_ReflectionTex, gl_FragCoord.xy / uTargetSize + slope * 0.012).rgb;
-#else
     vec3 way = reflect(-toEye, normal);
-    vec3 mirrored = mix(uFogColor.rgb, uAmbient.rgb * 1.3, smoothstep(0.0, 0.7, way.y));
-#endif
+    vec3 sky = mix(uFogColor.rgb, uAmbient.rgb * 1.3, smoothstep(0.0, 0.7, way.y));
     vec3 diffuse = uAmbient.rgb + uLightColor.rgb * uLight.w * 0.5;
-    float specular = max(dot(reflect(-toEye, normal), normalize(uLight.xyz + vec3(0, 1e-4, 0))), 0.0);
+    float specular = max(dot(way, normalize(uLight.xyz + vec3(0, 1e-4, 0))), 0.0);
     specular = Power8(Power8(specular)) * 0.6;
     diffuse *= 1.0 + 0.12 * (slope.x + slope.y); // the side towards the light
     vec3 water = color.rgb * diffuse;
@@ -54,23 +52,28 @@ void main()
     {
         // The waves bend what lies under them.
         vec4 bed = texture(_RefractionTex, gl_FragCoord.xy / uTargetSize + slope * 0.008);
-        water *= 1.0 - bed.a * (1.0 - color.a);
-        pictured = bed.rgb * bed.a * (1.0 - color.a);
-        cover = max(cover, bed.a * deep);
+        float seen = bed.a * (1.0 - color.a) * _RefractionShare;
+        water *= 1.0 - seen;
+        pictured = bed.rgb * seen;
+        cover = mix(cover, max(cover, bed.a * deep), _RefractionShare);
     }
 #endif
     float share = clamp(fresnel, 0.0, 0.9) * deep;
     vec3 surface = water * (1.0 - share) + uLightColor.rgb * uLight.w * specular * deep;
     pictured *= 1.0 - share;
 #ifdef PLANAR_REFLECTION
-    pictured += mirrored * share;
+    vec3 mirrored = texture(_ReflectionTex, gl_FragCoord.xy / uTargetSize + slope * 0.012).rgb;
+    pictured += mirrored * share * _ReflectionShare;
+    float plain = 1.0 - _ReflectionShare;
 #else
-    surface += mirrored * share;
-    if (uWeather.z > 0.0)
+    const float plain = 1.0;
+#endif
+    surface += sky * share * plain;
+    if (uWeather.z * plain > 0.0)
     {
         // In the dark the waves glitter, most of all around lamps and below the moon.
         vec2 fine = Slope(vWorld.xz * 3.4, uEye.w * 1.5);
-        float glitter = smoothstep(0.45, 0.9, fine.x + fine.y) * deep * 25.0 / (25.0 + away);
+        float glitter = smoothstep(0.45, 0.9, fine.x + fine.y) * deep * 25.0 / (25.0 + away) * plain;
         float ahead = dot(normalize(way.xz + 1e-4), normalize(uLight.xz + 1e-4));
         vec3 lights = uLightColor.rgb * uLight.w * (0.15 + 0.85 * smoothstep(0.9, 1.0, ahead));
         for (int i = 0; i < int(uWeather.z); ++i)
@@ -82,7 +85,6 @@ void main()
         pictured += lights * glitter;
         cover = max(cover, min(Grey(lights), 1.0) * glitter);
     }
-#endif
     oColor = vec4(_FogOn > 0.0 ? ApplyFog(surface, pictured) : surface + pictured, cover);
 }
 )glsl"

@@ -1,4 +1,5 @@
 #include "client/assets/GopManager.h"
+#include "engine/io/LocalRead.h"
 #include "tests/client/avatar/AvatarFixture.h"
 
 #include <random>
@@ -43,6 +44,50 @@ TEST_F(AssemblyTest, APersonIsPutTogetherBodyFirst)
     Body().setAssetName("");
     Step();
     EXPECT_EQ(Weapon().transform()->position(), Vector3(0));
+}
+
+TEST_F(AssemblyTest, ACharacterAppearsWholeOrAfterASecond)
+{
+    Load();
+    const auto seen = [&]
+    {
+        std::string names;
+        for (XAvatarPart* part : {static_cast<XAvatarPart*>(&Body()), &Weapon()})
+            if (const SkinnedMeshRenderer* shape = part->skinnedMeshRenderer())
+                names += shape->isActiveAndEnabled() ? part->curAssetName().substr(0, 1) : "";
+        return names;
+    };
+    const auto wear = [&](const std::string& weapon)
+    {
+        LocalRead::Hold("test/" + weapon);
+        Body().setAssetName("hero_tpose.prefab");
+        Body().SetSkinName(Skin::Body, "a_body_skin.prefab");
+        Weapon().setAssetName(weapon + ".prefab");
+        StepUntil([&] { return !avatar->waitLoadParts().ContainsKey(XAvatar::bodyType); });
+    };
+    wear("sword");
+    EXPECT_EQ(seen(), "") << "a body without its sword";
+    Body().animator(); // it can be asked for all that it has
+    LocalRead::LetGo();
+    Dress();
+    EXPECT_EQ(seen(), "hs");
+
+    // What was put away comes back as new, and nobody waits for ever.
+    for (const bool isCleared : {true, false})
+    {
+        isCleared ? avatar->Clear() : avatar->FakeClear();
+        wear(isCleared ? "bow" : "staff");
+        EXPECT_EQ(seen(), "");
+        Steps(6, 0.1);
+        EXPECT_EQ(seen(), "");
+        avatar->SetPartVisible(-1, true);
+        EXPECT_EQ(seen(), "");
+        Steps(6, 0.1);
+        EXPECT_EQ(seen(), "h") << "the other one is too slow";
+        LocalRead::LetGo();
+        Dress();
+        EXPECT_EQ(seen(), isCleared ? "hb" : "hs");
+    }
 }
 
 TEST_F(AssemblyTest, AModelThatComesDressedShowsIt)

@@ -63,6 +63,9 @@ TEST_F(ProgressTest, ABarShowsItsValueInThreeWays)
     EXPECT_EQ(bar.getValue(), 100);
     EXPECT_EQ(label->text(), "100/100");
     EXPECT_EQ(mask->size(), Vector2(400, 20));
+    bar.maxValue = 20000000;
+    bar.setValue(15000000);
+    EXPECT_EQ(label->text(), "15000000/20000000");
     bar.setValue(0);
     EXPECT_FALSE(mask->sceneObject()->activeSelf());
     bar.maxValue = 0; // not set yet
@@ -227,6 +230,7 @@ TEST_F(ProgressTest, LabelsAreWrittenInTheirStyle)
     EXPECT_EQ(written(2.5f, 10), "2.5/10.0");
     bar.SetText("{1} - {0} %s");
     EXPECT_EQ(written(2.5f, 10), "10 - 2.5 %s");
+    EXPECT_EQ(written(15000000, 20000000), "20000000 - 15000000 %s");
     bar.labeStyle = XProgressSize::LabeStyle::Normal;
     EXPECT_EQ(written(35, 100), "35.0%");
 }

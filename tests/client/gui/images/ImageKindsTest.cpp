@@ -62,6 +62,11 @@ TEST_F(ImageKindsTest, TilesFollowTheirAlignmentAndOverlap)
     image.setAdjustOffset({0, 0});
     Step();
     EXPECT_EQ(Vector2(image.mesh().vertices.back().uv0), Vector2(0.5f, 0));
+
+    image.setVisible(false);
+    image.setRow(5);
+    image.setVisible(true);
+    EXPECT_EQ(image.rectTransform()->size(), Vector2(160, 32));
 }
 
 TEST_F(ImageKindsTest, TilesKeepTheSizeThatTheyHadWhenFirstShown)

@@ -67,6 +67,12 @@ TEST_F(PanelWidgetsTest, AKnobSlidesWhenItsToggleIsClicked)
     EXPECT_EQ(x(), -50);
     toggle.SetPos();
     EXPECT_EQ(x(), 20);
+    toggle.rectTransform()->setSizeDelta({300, 40}); // as a panel that opens
+    EXPECT_EQ(x(), 120);
+    toggle.EndVec3 = {7, 0, 0}; // a script knows better
+    toggle.rectTransform()->setSizeDelta({100, 40});
+    toggle.SetPos();
+    EXPECT_EQ(x(), 7);
     EXPECT_EQ(Lua("heard = '' toggle:ClearEvent() toggle:OnPointerClick(native.PointerEvent()) "
                   "toggle.enabledSelect = true toggle:OnPointerClick(native.PointerEvent()) return heard"),
               "");

@@ -123,6 +123,17 @@ TEST_F(XImageTest, AnUnknownNameShowsTheErrorSprite)
     EXPECT_EQ(image.spriteAssetName(), "unknown.png"); // tried again when it is next enabled
 }
 
+TEST_F(XImageTest, ASpriteThatAScriptSetsShows)
+{
+    XImage& image = Add<XImage>("image");
+    Step();
+    EXPECT_EQ(image.color(), XImage::s_DefulatColor);
+    LuaState::Set("image", Ref<XImage>(&image));
+    LuaState::Set("sprite", New<Sprite>(New<Texture>(4, 4)));
+    Lua("image.sprite = sprite");
+    EXPECT_EQ(image.color(), c_white);
+}
+
 TEST_F(XImageTest, ACopyMadeWithoutASpriteKeepsTheColour)
 {
     XImage& image = Add<XImage>("image");

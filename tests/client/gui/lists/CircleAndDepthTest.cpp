@@ -125,6 +125,9 @@ TEST_F(CircleTest, ScriptsTurnTheRing)
     turns = 0;
     Steps(10);
     EXPECT_EQ(turns, 0);
+    ring->ScrollTo(c_step);
+    Steps(100);
+    EXPECT_NEAR(steps(), 1, 0.03f) << "the long way, since the limits bar the other one";
 }
 
 class DepthTest : public UITestOf<PackageAssetsTest>

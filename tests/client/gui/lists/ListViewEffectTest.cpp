@@ -80,6 +80,28 @@ TEST_F(ListViewEffectTest, ANewRoundEndsTheOldOne)
     EXPECT_EQ(copies(), 0);
 }
 
+TEST_F(ListViewEffectTest, PlaysOverItemsThatComeWithTheNextFrames)
+{
+    Lua("effects:LoadTemplateAsset('glow.prefab', function() loaded = true end)");
+    StepUntil([&] { return Lua("return loaded") == "true"; });
+    list->setDataCount(0);
+    Steps(2);
+    list->setDataCount(5);
+    Lua("effects:PlayAnim('glow.prefab', {0, 2}, 1, 0)");
+    Steps(3);
+    EXPECT_EQ(Shown(), (std::vector{0, 220}));
+
+    // The page is hidden until it is filled.
+    Lua("effects:StopAnim()");
+    list->sceneObject()->SetActive(false);
+    list->setDataCount(9);
+    Lua("effects:PlayAnim('glow.prefab', {8}, 1, 0)");
+    Steps(3);
+    list->sceneObject()->SetActive(true);
+    Steps(3);
+    EXPECT_EQ(Shown(), std::vector{880});
+}
+
 TEST_F(ListViewEffectTest, MayPlayOnlyWhatWasLoadedAtTheStart)
 {
     Lua("effects.isPrestrain = true effects:PlayAnim('glow.prefab', {1}, 1, 0)");

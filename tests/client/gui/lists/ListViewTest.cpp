@@ -113,6 +113,23 @@ TEST_F(ListViewTest, ItemsThatLeaveServeThoseThatCome)
     EXPECT_EQ(list.content()->sizeDelta(), Vector2(0));
 }
 
+TEST_F(ListViewTest, ItemsAreFilledInTheFrameThatShowsThem)
+{
+    auto& list = Make<XListView>({100, 300}, R"("m_WaitCreateCount": 3)");
+    list.setDataCount(50);
+    Steps(5);
+    Heard();
+    list.content()->setAnchoredPosition({0, 1100});
+    EXPECT_EQ(HeardInStep(), "leave0 leave1 leave2 show10 show11 show12 complete ");
+    EXPECT_EQ(HeardInStep(), "");
+
+    // Nor does its beginning show first, where a script opens it further down.
+    list.setDataCount(60);
+    list.ScrollToIndex(20, 0, false, 0, 0);
+    Step();
+    EXPECT_NEAR(list.content()->anchoredPosition().y, 2200, 0.1f);
+}
+
 TEST_F(ListViewTest, AnItemThatIsGoneIsNotMadeAnyMore)
 {
     auto& list = Make<XListView>({200, 500});
@@ -281,6 +298,23 @@ TEST_F(ListViewTest, TakesItsTemplateFromABundleAndGivesItBack)
         << "the copy held it for itself";
     DestroyNow(object);
     EXPECT_FALSE(AssetManagement::AssetCache::ContainsRawObject("row.prefab"));
+}
+
+TEST_F(ListViewTest, AnotherTemplateReplacesTheObjectsOfTheFirst)
+{
+    Offer({{"row.prefab", R"({"rect": {"sizeDelta": [100, 40]}})"},
+           {"card.prefab", R"({"rect": {"sizeDelta": [100, 60]}})"}});
+    auto& list = Add<XListView>("list");
+    LuaState::Set("list", Ref<XListView>(&list));
+    for (const std::string name : {"row", "card", "row"})
+    {
+        Lua("list.templateAsset = '" + name + ".prefab' list.dataCount = 2 list:LoadTemplateAsset()");
+        StepUntil([&] { return list.itemTemplate() && list.itemTemplate()->name() == name; });
+        Steps(4);
+        ASSERT_EQ(list.listItems().size(), 2u);
+        for (const auto& [index, item] : list.listItems())
+            EXPECT_EQ(item->gameObject()->name(), name + "(Clone)");
+    }
 }
 } // namespace
 

@@ -76,7 +76,9 @@ TEST_F(FlexViewTest, RowsHaveTheHeightsThatTheScriptsGive)
     EXPECT_EQ(Scroll(55), "leave0 show1 show2 ");
     EXPECT_EQ(made.size(), 3u) << "the measuring one and two rows";
     EXPECT_EQ(Scroll(0), "leave2 show1 show0 ");
-    EXPECT_EQ(Scroll(90), "leave0 show1 show2 ") << "also exactly at the end";
+    content->setAnchoredPosition({0, 90});
+    Step();
+    EXPECT_EQ(Heard(), "leave0 show1 show2 ") << "also exactly at the end, and with the same frame";
 
     view->ScrollToIndex(2, 0.01f, 0, -100);
     Steps(60);

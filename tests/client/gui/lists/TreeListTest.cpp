@@ -191,7 +191,7 @@ TEST_F(TreeListTest, OnlyRowsInViewHaveObjects)
     EXPECT_EQ(Set(R"({"list": [)" + rows + "]}"), "0 1 2 3 4 ");
     EXPECT_EQ(tree->m_content->sizeDelta(), Vector2(200, 100'000));
     tree->m_content->setAnchoredPosition({0, 50'050});
-    Steps(3);
+    Step(); // they come with the frame that shows their place
     EXPECT_EQ(Shown(), "500 501 502 503 504 ");
     const int made = tree->m_content->childCount();
     for (int y = 0; y < 2000; y += 130)

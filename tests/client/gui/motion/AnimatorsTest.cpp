@@ -52,9 +52,8 @@ TEST_F(AnimatorsTest, AnIconSwingsAndRests)
     Steps(60, 0.01);
     EXPECT_NEAR(angle(), 2.5, 0.6) << "and again from the start";
     flicker.setEnabled(false);
-    float last = angle();
     Steps(10);
-    EXPECT_EQ(angle(), last);
+    EXPECT_NEAR(angle(), 0, 1e-4) << "back where it began, or the next swing would be shorter";
 }
 
 TEST_F(AnimatorsTest, AlphaBreathesWithPauses)

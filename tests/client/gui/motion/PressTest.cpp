@@ -34,10 +34,15 @@ TEST_F(PressTest, AHeldButtonIsSmallerUntilItIsLetGoOrLeft)
     EXPECT_EQ(object->transform()->localScale().x, 2);
     EXPECT_EQ(heard, "down exit ");
 
+    press.OnPointerDown(event);
+    Steps(7);
     button.setEnabled(false);
+    press.OnPointerUp(event);
+    Steps(7);
+    EXPECT_EQ(object->transform()->localScale().x, 2);
     press.OnPointerDown(event);
     press.OnPointerUp(event);
     Steps(7);
     EXPECT_EQ(object->transform()->localScale().x, 2);
-    EXPECT_EQ(heard, "down exit ");
+    EXPECT_EQ(heard, "down exit down ");
 }

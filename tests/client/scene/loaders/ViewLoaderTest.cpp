@@ -69,6 +69,23 @@ TEST_F(LoadersTest, AViewThatLoadsShowsTheCommonOne)
     EXPECT_FALSE(AssetCache::ContainsRawObject("GUI_CommonLoad_View.prefab")) << "given back";
 }
 
+TEST_F(LoadersTest, TheCommonViewGoesWithTheLoadThoughItWasHidden)
+{
+    Lua("function G_FUNC_CREATE_VIEW() return {dispose = function() end} end");
+    auto* view = SceneObject::Make("view")->AddComponent<ViewLoader>();
+    const Ref<SlowLoader> real = New<SlowLoader>();
+    view->loader = real;
+    view->checkDownload = false;
+    view->ReStart();
+    WaitUntil([&] { return view->instanceLoadGameObject; });
+    view->sceneObject()->SetActive(false);
+    real->isOver = true;
+    Steps(2);
+    view->sceneObject()->SetActive(true);
+    Steps(2);
+    EXPECT_FALSE(view->instanceLoadGameObject);
+}
+
 TEST_F(LoadersTest, ScenesGetSoundsAndDecorations)
 {
     auto* sound = SceneObject::Make("sound")->AddComponent<SceneAudioPrefabLoader>();

@@ -106,6 +106,35 @@ TEST_F(XEnvironmentSettingTest, WeatherFadesOutBeforeTheNextFadesIn)
     EXPECT_NEAR(setting->weatherFadeValue, 0.5, 0.01);
 }
 
+TEST_F(XEnvironmentSettingTest, LampsOfTheNightBurnOnWhenItsWeatherChanges)
+{
+    const Ref<SceneObject> lamps = SceneObject::Make("lamps"), stars = SceneObject::Make("stars");
+    const auto light = [](Setting::WeatherDayandnight& look, const Ref<SceneObject>& object)
+    {
+        const Ref<Setting::ObjectActive> lit = New<Setting::ObjectActive>();
+        lit->gameObject = object;
+        lit->active = true;
+        look.obejctActives.push_back(lit);
+    };
+    auto& clear = Add(Day::Night, Weather::NONE);
+    light(clear, lamps);
+    light(clear, stars);
+    light(Add(Day::Night, Weather::WATER), lamps);
+    Add(Day::Day, Weather::NONE);
+    setting->dayandNightType = Day::Night;
+    Settle();
+    setting->weatherType = Weather::WATER;
+    for (int i = 0; i < 10; ++i)
+    {
+        Step(0.1);
+        EXPECT_TRUE(lamps->activeSelf()) << "frame " << i;
+    }
+    EXPECT_FALSE(stars->activeSelf());
+    setting->dayandNightType = Day::Day;
+    Step(0.1);
+    EXPECT_FALSE(lamps->activeSelf());
+}
+
 TEST_F(XEnvironmentSettingTest, ASceneThatLoadsBesideTheRunningOneLeavesItAsItIs)
 {
     Environment& running = Environment::current();

@@ -101,6 +101,17 @@ TEST_F(RealSceneTest, ItemsInSightGetObjects)
     EXPECT_EQ(Heard(), "show3 ");
 }
 
+TEST_F(RealSceneTest, ASceneThatArrivesBehindAHiddenViewWaitsForIt)
+{
+    view->sceneObject()->SetActive(false);
+    view->OnInitialize();
+    EXPECT_FALSE(scroll->cameraRoot()->sceneObject()->activeInHierarchy());
+    view->sceneObject()->SetActive(true);
+    view->OnEnabled();
+    EXPECT_TRUE(scroll->cameraRoot()->sceneObject()->activeInHierarchy());
+    EXPECT_TRUE(scroll->camera()->isActiveAndEnabled());
+}
+
 TEST_F(RealSceneTest, FiveBeginToLoadInAFrame)
 {
     AddItem(0);

@@ -9,6 +9,7 @@
 #include "engine/rendering/light/RenderQuality.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 #include "engine/rendering/renderers/MirrorFloor.h"
+#include "engine/rendering/renderers/ReflectiveWater.h"
 #include "engine/rendering/renderers/TrailRenderer.h"
 #include "tests/engine/rendering/GlFixture.h"
 
@@ -406,6 +407,35 @@ TEST_F(LooksTest, APolishedFloorMirrorsTheRoom)
     EXPECT_FALSE(floor->sharedMaterial()->GetTexture("_ReflectionTex")) << "the picture goes back";
 }
 
+TEST_F(LooksTest, WhatWaterMirrorsComesAndGoesSoftly)
+{
+    camera->transform()->SetLocal({0, 3, -10}, FromEuler(15, 0, 0), Vector3(1));
+    auto* lake = AddCube("lake", {0, -0.05f, 0}, MaterialOf("X_Shader/B_Scene/wate02"));
+    lake->transform()->setLocalScale({12, 0.1f, 12});
+    AddBall({0, 1.5f, 1}, "C_Charactar/PBR/Standard")->sharedMaterial()->setColor({1, 0.1f, 0.1f, 1});
+    auto* water = lake->AddComponent<ReflectiveWater>();
+    const auto red = [this](double seconds)
+    {
+        Step(seconds);
+        Look("lake");
+        return int(At({0, -1.5f, 1}).r) - int(At({0, -1.5f, 1}).b);
+    };
+    const int mirrored = red(0.02);
+    water->renderMode = 0;
+    std::vector<int> seen{mirrored};
+    for (int i = 0; i < 12; ++i)
+        seen.push_back(red(0.5));
+    for (std::size_t i = 1; i < seen.size(); ++i)
+        EXPECT_NEAR(seen[i], seen[i - 1], (mirrored - seen.back()) / 3) << i;
+    EXPECT_LT(seen.back(), mirrored - 25);
+    EXPECT_FALSE(lake->sharedMaterial()->GetTexture("_ReflectionTex"));
+
+    lake->sceneObject()->SetActive(false);
+    water->renderMode = 2;
+    lake->sceneObject()->SetActive(true);
+    EXPECT_GT(red(0.02), seen.back() + 25) << "nobody saw it change";
+}
+
 TEST_F(LooksTest, PicturesGlareChangeTheirColoursAndShimmer)
 {
     AddWall({0, 0, 0}, Lit())->transform()->setLocalScale(Vector3(0.5f));
@@ -559,6 +589,43 @@ TEST_F(LooksTest, TheFirstLampReachesOneLookAfterTheOther)
             before = lit;
             return lit == 3;
         });
+}
+
+TEST_F(LooksTest, SnowStaysWhileTheFirstLampIsMadeReady)
+{
+    camera->transform()->SetLocal({0, 4, -12}, FromEuler(14, 0, 0), Vector3(1));
+    MeshRenderer* land = AddCube("land", {0, -0.5f, 20}, MaterialOf("X_Shader/B_Scene/Terrain-Full-PBR"));
+    land->transform()->setLocalScale({80, 1, 80});
+    land->sharedMaterial()->setColor({0.1f, 0.1f, 0.1f, 1});
+    const Vector3 ground{1, 0, -4};
+    Look("before-snow-at-night");
+    const int bare = LightAt(ground);
+    auto* lamp = SceneObject::Make("lamp")->AddComponent<Light>();
+    lamp->transform()->setPosition({1, 2, -4});
+    lamp->range = 10;
+    const auto lightUp = [&](int before)
+    {
+        lamp->setEnabled(true);
+        PlayUntil(
+            [&]
+            {
+                Look("lamp-at-night");
+                EXPECT_GT(LightAt(ground), before - 10) << "it has gone";
+                return LightAt(ground) > before + 10;
+            });
+        lamp->setEnabled(false);
+    };
+    lightUp(bare);
+
+    ShaderGlobals::EnableKeyword("_WEATHER_SNOW");
+    PlayUntil(
+        [&]
+        {
+            Look("snow-at-night");
+            return LightAt(ground) > bare + 150;
+        });
+    lightUp(LightAt(ground));
+    ShaderGlobals::DisableKeyword("_WEATHER_SNOW");
 }
 
 TEST_F(LooksTest, ABodyStaysInViewWhileItsNewLookIsMadeReady)

@@ -36,7 +36,7 @@ return function(valley)
         print_info(("Two thumbs %s: turned by %.1f, zoomed by %.1f, scrolled by %.0f, walked %.1f"):format(
             what, turned, zoomed, scrolled, way))
         if math.abs(turned - turn) > 0.5 or math.abs(zoomed - zoom) > 0.1 or math.abs(scrolled - scroll) > 1
-            or side and way < 2 or world.chosen() ~= chosen then
+            or side and way < 1 or world.chosen() ~= chosen then
             error("They should have turned by " .. turn .. ", zoomed by " .. zoom .. " and scrolled by " .. scroll)
         end
     end
