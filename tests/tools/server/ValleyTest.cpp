@@ -171,12 +171,12 @@ TEST_F(ValleyTest, BeastsAreStruckFromNearAndRiseAgain)
 TEST_F(ValleyTest, AllSeeTheSameSky)
 {
     EXPECT_EQ(one.Call("sky", "3"), "3");
-    for (const char* wrong : {"", "0", "5", "x"})
-        EXPECT_EQ(other.Call("sky", wrong), "3");
     std::string told;
     while (!told.starts_with("sky"))
         told = Everybody(other);
     EXPECT_EQ(told, "sky 3");
+    for (const char* wrong : {"", "0", "5", "x"})
+        EXPECT_EQ(other.Call("sky", wrong), "3");
 }
 
 TEST(ValleyEndTest, NobodyIsServedAfterIt)
