@@ -55,10 +55,14 @@ local function accompany()
     sound.weather(falling == Falling.WATER and "rain.wav" or nil)
 end
 
+--- What falls in the valley. The scene keeps it while the camera is below the lake, where nothing is seen of it.
+local function kind()
+    return isAway and Falling.NONE or MOODS[mood][2]
+end
+
 local function light()
-    local time, falling = look()
     local setting = Setting.current
-    setting.dayandNightType, setting.weatherType = isEvening and Time.Nightfall or time, falling
+    setting.dayandNightType, setting.weatherType = isEvening and Time.Nightfall or look(), kind()
 end
 
 local function show()
@@ -70,8 +74,8 @@ end
 --- Shows all of it at once, in the next frame, and nothing before. For routines.
 local function cut()
     local setting, _, falling = Setting.current, look()
-    if falling ~= Falling.NONE and falling ~= setting.weatherType then -- from a clear sky: it is taken up dry
-        setting.weatherType, setting.weatherFadeSpeed, setting.weatherFadeValue = falling, 0, 0
+    if falling ~= Falling.NONE and kind() ~= setting.weatherType then -- from a clear sky: it is taken up dry
+        setting.weatherType, setting.weatherFadeSpeed, setting.weatherFadeValue = kind(), 0, 0
         coroutine.yield()
     end
     light()

@@ -2,6 +2,7 @@
 local Input, Key, Phase, XScene = native.Input, native.Key, native.TouchPhase, native.XScene
 local M = native.RirUdero.GMEntityManager
 local arena = require("game.arena")
+local chat = require("game.chat")
 local fetch = require("game.fetch")
 local help = require("game.help")
 local people = require("game.people")
@@ -110,7 +111,7 @@ end
 --- What a key does when it goes down.
 local KEYS = {
     [Key.F] = world.strike, [Key.R] = travel.ride, [Key.G] = travel.fly, [Key.Space] = travel.jump,
-    [Key.H] = help.open,
+    [Key.H] = help.open, [Key.Return] = chat.open, [Key.KeypadEnter] = chat.open,
 }
 --- Keys that press a button as long as they are held.
 local HELD = { [Key.Space] = "up", [Key.C] = "down" }

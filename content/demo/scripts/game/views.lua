@@ -99,8 +99,11 @@ function views.start()
     native.EventSystem.current.dragThreshold = views.STRAY
     local sdk, isQuestion = native.GameSdkProxy.instance, native.DefaultAlertGUI.IsOpen
     routines.start(function()
-        local isAsked = false
+        local isAsked, events = false, native.EventSystem.current
         while true do
+            if events.selectedObject and not Input.isTyping then
+                events.selectedObject = nil -- the return key would press once more what was clicked last
+            end
             local window = windows[#windows]
             local isFree = not window and not isHeld and not isAsked and not isQuestion()
             sdk.enabled = isFree and (sdk.enabled or not Input.GetKey(Escape))
