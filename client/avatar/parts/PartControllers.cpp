@@ -150,6 +150,23 @@ void PartControllers::CatchUp(const XAvatar* avatar, std::int32_t partType)
     }
 }
 
+void PartControllers::SetValue(const XAvatar* avatar, std::int32_t tag, std::int32_t parameter, double value,
+                               float runSpeed)
+{
+    Tell(avatar, tag, Matter::Value, parameter,
+         [=](AnimationController& controller) { SetValue(controller, parameter, value, runSpeed); });
+}
+
+void PartControllers::SetValue(AnimationController& controller, std::int32_t parameter, double value,
+                               float runSpeed)
+{
+    const bool isMove = parameter == c_move && runSpeed != 1;
+    const bool wasRunning = isMove && controller.Get(parameter) != 0;
+    controller.Set(parameter, value);
+    if (const bool isRunning = isMove && controller.Get(parameter) != 0; isRunning != wasRunning)
+        controller.speed = isRunning ? runSpeed : 1;
+}
+
 void PartControllers::SetSpeed(const XAvatar* avatar, std::int32_t tag, float speed)
 {
     if (std::isfinite(speed))

@@ -72,6 +72,11 @@ public:
     /// Parts that are still to come will not hear of that matter.
     void Forget(std::int32_t tag, Matter matter, std::int32_t detail);
 
+    /// Who begins to run does so at that speed, and stands at 1.
+    void SetValue(const XAvatar* avatar, std::int32_t tag, std::int32_t parameter, double value,
+                  float runSpeed);
+    static void SetValue(AnimationController& controller, std::int32_t parameter, double value,
+                         float runSpeed);
     void SetSpeed(const XAvatar* avatar, std::int32_t tag, float speed);
     /// The tagged ones play at that speed while the body runs, else at 1.
     void SetRunSpeed(float speed, std::int32_t tag) const;

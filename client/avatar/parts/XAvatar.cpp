@@ -144,6 +144,15 @@ void XAvatar::StopLoading()
         loading->Stop();
 }
 
+/// Once the body that it stands in for is seen.
+static Ref<Routine> EndPlaceholder(Ref<XAvatar> avatar)
+{
+    while (avatar && avatar->entrance().isUnderWay())
+        co_await NextFrame();
+    if (avatar)
+        XAvatar::s_placeholderEnds(avatar->instanceId());
+}
+
 Ref<Routine> XAvatar::LoadParts()
 {
     // What is asked for in one frame is sorted before the first part loads.
@@ -164,7 +173,7 @@ Ref<Routine> XAvatar::LoadParts()
             XLogger::WARNING_Format("XAvatarPart.LoadModel m_AssetName IsNullOrEmpty name:{0} type:{1}",
                                     name(), type);
         else if (type == bodyType && s_placeholderEnds)
-            s_placeholderEnds(instanceId());
+            StartRoutine(EndPlaceholder(this));
     }
     m_LoadCoroutine = nullptr;
     m_entrance.End();

@@ -238,7 +238,6 @@ void Figure::Stand()
 void Figure::CatchUp(const XAvatarPart& part)
 {
     m_Animators.CatchUp(m_XAvatar, part.partType());
-    RefreshRunSpeed();
 }
 
 template <class F>
@@ -297,6 +296,12 @@ void Figure::Anim_SetTrigger(std::int32_t id, std::int32_t tag)
     RefreshRunSpeed();
 }
 
+void Figure::SetValue(std::int32_t id, double value, std::int32_t tag)
+{
+    m_Animators.SetValue(m_XAvatar, tag, id, value, m_RunAnimationSpeed);
+    RefreshRunSpeed();
+}
+
 void Figure::Anim_SetBool(std::int32_t id, bool value, std::int32_t tag)
 {
     Anim_SetInteger(id, value, tag);
@@ -304,14 +309,12 @@ void Figure::Anim_SetBool(std::int32_t id, bool value, std::int32_t tag)
 
 void Figure::Anim_SetFloat(std::int32_t id, float value, std::int32_t tag)
 {
-    Tell(tag, Matter::Value, id, [=](AnimationController& animator) { animator.Set(id, value); });
-    RefreshRunSpeed();
+    SetValue(id, value, tag);
 }
 
 void Figure::Anim_SetInteger(std::int32_t id, std::int32_t value, std::int32_t tag)
 {
-    Tell(tag, Matter::Value, id, [=](AnimationController& animator) { animator.Set(id, value); });
-    RefreshRunSpeed();
+    SetValue(id, value, tag);
 }
 
 void Figure::Anim_SetTriggerInteger(std::int32_t trigger, std::int32_t integer, std::int32_t integerValue,

@@ -122,6 +122,7 @@ protected:
 private:
     template <class F>
     void Tell(std::int32_t tag, RirUdero::PartControllers::Matter matter, std::int32_t detail, F order);
+    void SetValue(std::int32_t id, double value, std::int32_t tag);
     void RefreshRunSpeed() { m_Animators.SetRunSpeed(m_RunAnimationSpeed, runTag()); }
 
     std::string m_UIBoneName, m_UISpeciallyBoneName;

@@ -313,7 +313,6 @@ private:
     void Anim_InitPartAnimator(XAvatarPart& part);
     void Anim_UnInitPartAnimator(std::int32_t partType);
     void Anim_UpdateAnimState();
-    void Anim_SetValue(AnimationController& controller, std::int32_t parameter, double value) const;
     /// Does the step and has a clip loaded that it lacks, after which it is done again.
     void Anim_Start(AnimationController& controller, const Action<AnimationController*>& step,
                     bool isChecked);

@@ -126,7 +126,8 @@ void GMEntity::Anim_UnInitPartAnimator(std::int32_t partType)
                                  [this, before = last->progress()](AnimationController& controller)
                                  {
                                      controller.Continue(before);
-                                     Anim_SetValue(controller, PartControllers::c_move, movement.moveing());
+                                     PartControllers::SetValue(controller, PartControllers::c_move,
+                                                               movement.moveing(), m_runAnimationSpeed);
                                  });
     Anim_UpdateAnimState();
 }
@@ -137,8 +138,9 @@ void GMEntity::Anim_UpdateAnimState()
     const bool isMoving = movement.moveing();
     if (isMoving)
         s_run_tag = c_body;
-    mainAvatarAnimators.ForEach(c_body, [&](AnimationController& controller)
-                                { Anim_SetValue(controller, PartControllers::c_move, isMoving); });
+    mainAvatarAnimators.ForEach(
+        c_body, [&](AnimationController& controller)
+        { PartControllers::SetValue(controller, PartControllers::c_move, isMoving, m_runAnimationSpeed); });
 }
 
 void GMEntity::Anim_FollowMovement()
@@ -157,20 +159,9 @@ void GMEntity::Anim_Release()
 
 // What they are told.
 
-void GMEntity::Anim_SetValue(AnimationController& controller, std::int32_t parameter, double value) const
-{
-    const bool isMove = parameter == PartControllers::c_move && m_runAnimationSpeed != 1;
-    const bool wasRunning = isMove && controller.Get(parameter) != 0;
-    controller.Set(parameter, value);
-    if (const bool isRunning = isMove && controller.Get(parameter) != 0; isRunning != wasRunning)
-        controller.speed = isRunning ? m_runAnimationSpeed : 1;
-}
-
 void GMEntity::Anim_SetValue(std::int32_t parameter, double value, std::int32_t tag)
 {
-    mainAvatarAnimators.Tell(m_mainAvatar, tag, Matter::Value, parameter,
-                             [=, this](AnimationController& controller)
-                             { Anim_SetValue(controller, parameter, value); });
+    mainAvatarAnimators.SetValue(m_mainAvatar, tag, parameter, value, m_runAnimationSpeed);
 }
 
 void GMEntity::Anim_PlayStand(std::int32_t tag)
