@@ -16,6 +16,7 @@
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/light/RenderQuality.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
+#include "engine/rendering/materials/ShaderTable.h"
 #include "engine/rendering/renderers/DetailGroup.h"
 #include "engine/rendering/renderers/Mirror.h"
 #include "engine/rendering/renderers/Projector.h"
@@ -440,7 +441,7 @@ void FrameRenderer::Submit(const View& view, RenderTexture& target, Material* sk
             // The sky fills what solid things leave free, so it waits for as long as they write their depth.
             if (sky && !(target.depth() > 0 && draw->mesh && draw->material->GetFloat(c_writesDepth) > 0))
                 device.DrawSkybox(*std::exchange(sky, nullptr));
-            for (int pass = 0; pass < shader->passCount - shader->glowsBehindWalls; ++pass)
+            for (int pass = 0; pass < PassesOf(*shader) - shader->glowsBehindWalls; ++pass)
                 device.Draw(*draw, *shader, pass);
         }
     };
@@ -451,7 +452,7 @@ void FrameRenderer::Submit(const View& view, RenderTexture& target, Material* sk
         device.DrawSkybox(*std::exchange(sky, nullptr));
     for (const Draw* draw : isOpaqueOnly ? std::span<const Draw* const>() : draws)
         if (Shader* shader = shaderOf(*draw); shader && shader->glowsBehindWalls)
-            device.Draw(*draw, *shader, shader->passCount - 1);
+            device.Draw(*draw, *shader, PassesOf(*shader) - 1);
     if (!isOpaqueOnly)
         drawAll({clear, draws.end()});
     device.EndDraws();

@@ -75,7 +75,17 @@ inline void Learn()
         LuaState::Run("members['" + std::string(kind->name()) + "'] = " + MembersOf(*kind), "=absurd");
     LuaState::Run(R"(
         local numbers = {0, 1, -1, 0.02, 3, 0 / 0, 1 / 0, -1 / 0, 1e38, 2147483647, -2147483648}
-        local misfits = {0.5, "x", true, {}, function() end, native.Vector2(0 / 0, 1e38)}
+        local ring, deep, full = {}, {}, {}
+        ring[1], ring.x, ring.ring = ring, ring, ring
+        for i = 1, 100000 do deep = {deep} end
+        for i = 1, 3000 do full[i] = i end
+        local misfits = {0.5, "x", true, {}, function() end, native.Vector2(0 / 0, 1e38), ring, deep, full,
+            setmetatable({}, {__index = function() error("careless") end, __len = function() return 2^31 end}),
+            coroutine.create(function() end), native.SceneObject, 2^53, 100000}
+        --- Of what writers of scripts, players and servers send along.
+        local rare = {("long "):rep(20000), "a\0b", "\xff\xfe\x80", ("<b><color=#f00>"):rep(3000), ("["):rep(100000),
+            ('{"a":'):rep(50000), "../../../x", "/etc/passwd", "%s%n%99999999d", "{0}{99999999}{-1}", "(a*)*b", ("(a|a)*"):rep(30),
+            "1e999", "-0", "http://127.0.0.1:1/x", "http://[", "\n\r\t", "a/b/../../..", (" "):rep(5000), "<sprite=99999999>"}
         texts = {"", "no such thing", "spark.prefab", "hero_tpose.prefab", "sword.prefab", "Hand", "[1,1,4,2]", "a;b+c", "2_7"}
         callbacks = {function() end}
         function any(list) return list[math.random(#list)] end
@@ -83,7 +93,7 @@ inline void Learn()
             if math.random(20) == 1 then return misfits[math.random(0, #misfits)] end -- or none
             if kind == "number" then return any(numbers) end
             if kind == "bool" then return math.random(2) == 1 end
-            if kind == "text" then return any(texts) end
+            if kind == "text" then return any(math.random(8) == 1 and rare or texts) end
             if kind == "callback" then return any(callbacks) end
             if kind:sub(1, 5) == "list " then
                 local list = {}

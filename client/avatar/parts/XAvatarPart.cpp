@@ -393,6 +393,7 @@ void XAvatarPart::Clear()
     isHiddenForQuality = false;
     m_ScaleFactor = c_one;
     ++m_TakenOff;
+    m_AssetName.clear();
     ClearModel();
     ClearAnimation();
     m_AnimationExName.reset();

@@ -123,6 +123,8 @@ void XTiledImage::OnPopulateMesh(GraphicMesh& mesh)
         count = fewer;
         tile = room / count;
     }
+    if (!std::isfinite(count.x + count.y))
+        return;
     if (fillCenter())
         AddCenter(mesh, slices, tile, count);
     if (hasBorder)

@@ -101,11 +101,15 @@ void LRichText::reloadData()
     const std::vector<AnyRichElement> elements = std::exchange(_richElements, {});
     std::vector<LRenderElement> pieces = MakePieces(elements);
     const std::vector<std::size_t> starts = BreakIntoLines(pieces, maxLineWidth);
-    // Each line has a child with a copy of its element's data: what nobody can read would take gigabytes.
-    constexpr std::size_t c_mostLines = 4096;
-    for (std::size_t line = 0; line + 1 < std::min(starts.size(), c_mostLines); ++line)
+    // Each line has a child with a copy of its element's data: two long texts would take gigabytes.
+    constexpr std::size_t c_lineBytes = 10000, c_mostBytes = 64 << 20;
+    std::size_t bytes = 0;
+    for (std::size_t line = 0; line + 1 < starts.size() && bytes < c_mostBytes; ++line)
         if (starts[line] < starts[line + 1])
+        {
+            bytes += c_lineBytes + pieces[starts[line]].element->data.size();
             PlaceLine(std::span(pieces).subspan(starts[line], starts[line + 1] - starts[line]));
+        }
     rectTransform()->setSize({m_realLineWidth, m_realLineHeight});
 }
 

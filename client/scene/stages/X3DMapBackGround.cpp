@@ -127,7 +127,8 @@ void X3DMapBackGround::CreateHudTarget()
 {
     for (const Ref<SceneObject>& target : std::exchange(hudTargets, {}))
         Destroy(target);
-    for (int i = 0; i < maxHudCount && scene(); ++i)
+    constexpr int c_most = 1000;
+    for (int i = 0; i < std::min(maxHudCount, c_most) && scene(); ++i)
         hudTargets.emplace_back(SceneObject::Make("map_hud_" + std::to_string(i), scene()->transform()));
 }
 

@@ -117,7 +117,17 @@ void GMEntity::Anim_UnInitPartAnimator(std::int32_t partType)
 {
     if (!XAvatar::IsTagged(partType, -1))
         return;
+    const Ref<AnimationController> last = Anim_GetAnimator(partType, 0);
     mainAvatarAnimators.Remove(partType);
+    const XAvatarPart* part = Utility_GetPartByType(partType, true);
+    if (last && part && !part->assetName().empty() && part->assetName() == part->curAssetName())
+        // It was only put away, and will go on with what it did.
+        mainAvatarAnimators.Tell(m_mainAvatar, XAvatar::typeToTag.stored().at(partType), Matter::Motion, 0,
+                                 [this, before = last->progress()](AnimationController& controller)
+                                 {
+                                     controller.Continue(before);
+                                     Anim_SetValue(controller, PartControllers::c_move, movement.moveing());
+                                 });
     Anim_UpdateAnimState();
 }
 

@@ -6,6 +6,7 @@
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/device/NullDevice.h"
+#include "engine/rendering/materials/ShaderTable.h"
 #include "engine/rendering/textures/Sprite.h"
 
 #include <glm/gtc/matrix_transform.hpp>
@@ -87,7 +88,7 @@ void Graphics::Blit(Texture* source, RenderTexture* destination, Material* mater
     ++target.writes;
     if (!material || pass >= 0)
         return device().DrawFullScreen({source, target, material, std::max(pass, 0), s_scene});
-    for (int i = 0; i < material->shader()->passCount; ++i)
+    for (int i = 0; i < PassesOf(*material->shader()); ++i)
         device().DrawFullScreen({source, target, material, i, s_scene});
 }
 

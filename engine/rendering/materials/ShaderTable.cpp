@@ -343,6 +343,11 @@ const std::vector<ShaderEntry>& ShaderEntries()
     return s_entries;
 }
 
+int PassesOf(const Shader& shader)
+{
+    return std::clamp(shader.passCount, 0, 16);
+}
+
 bool IsShaderName(std::string_view name)
 {
     return std::ranges::any_of(ShaderEntries(),

@@ -16,6 +16,8 @@ struct ShaderEntry
 };
 
 const std::vector<ShaderEntry>& ShaderEntries();
+/// How often it draws an object: what files and scripts say, within reason.
+int PassesOf(const Shader& shader);
 const ShaderEntry* FindShaderEntry(std::string_view name);
 /// Whether one of them has a property or a keyword of that name.
 bool IsShaderName(std::string_view name);

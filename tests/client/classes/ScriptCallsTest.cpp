@@ -33,6 +33,13 @@ protected:
             callbacks = {function() end, function() error("careless") end,
                 function() native.Object.DestroyNow(object) end,
                 function() object:SetActive(false) object:SetActive(true) end,
+                function() coroutine.wrap(useAny)() end,
+                function()
+                    native.TimerManager.AddCoroutine(native.util.routine(function()
+                        coroutine.yield()
+                        useAny()
+                    end))
+                end,
                 function()
                     depth = depth + 1
                     if depth < 4 then useAny() end

@@ -151,6 +151,11 @@ TEST_F(LooksTest, WhoIsStillToComeDoesWhatItWasToldMeanwhile)
         EXPECT_EQ(come("dance").name, "dance");
         EXPECT_EQ(entity.Anim_GetAnimator(0, 0)->speed, 0.5f);
         EXPECT_EQ(entity.Anim_GetInteger(NameHash::Of("mood"), 1), 7);
+        entity.mainAvatar()->FakeClear();
+        StepUntil([&] { return entity.Anim_GetAnimator(0, 0) != nullptr; });
+        Steps(3);
+        EXPECT_EQ(entity.Anim_GetAnimator(0, 0)->GetState().name, "dance") << "it was only out of sight";
+        EXPECT_EQ(entity.Anim_GetInteger(NameHash::Of("mood"), 1), 7);
 
         // What a body was told that has been taken off is not for the next.
         XAvatarPart& part = *entity.mainAvatar()->GetPart(0);

@@ -123,7 +123,9 @@ local function dip()
         if eye and not isAway and not isEvening then
             local at = eye.transform.position
             local isOverWater, surface = Utility.GetWaterSurfaceHeight(at.x, at.y, at.z)
-            local isBelow = isOverWater and at.y * 2 - height < surface -- where it will be in the next frame
+            -- Where it will be in the next frame, unless it swoops down and stays above.
+            local ahead = math.max(math.min(at.y - height, 0.5), -0.5)
+            local isBelow = isOverWater and at.y + ahead < surface
             height = at.y
             if isBelow ~= isUnderWater then
                 isUnderWater = isBelow

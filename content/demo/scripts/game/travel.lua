@@ -82,7 +82,11 @@ end
 local function pose(entity)
     travel.stride(entity)
     local way = ways[entity.entityId]
-    entity:Anim_PlayAnim(way == WAYS.walk and entity.moveing and "base_run" or way.pose, BODY_TAG)
+    if way == WAYS.strike or way == WAYS.jump then
+        travel.play(entity, way.pose, BODY_TAG)
+    else
+        entity:Anim_PlayAnim(way == WAYS.walk and entity.moveing and "base_run" or way.pose, BODY_TAG)
+    end
 end
 
 local function load(entity, name)

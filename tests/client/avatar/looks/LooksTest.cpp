@@ -116,6 +116,24 @@ TEST_F(LooksTest, WhoShinesOrIsFrozenStaysSoInNewClothes)
     EXPECT_FALSE(MaterialOf(Skin::Body).starts_with("DissolveEffect")) << "it was about to appear";
 }
 
+TEST_F(LooksTest, ABodyWearsWhatItWasGivenBeforeAndAHiddenPartFadesAsWell)
+{
+    Load();
+    LoadShaders();
+    avatar->Material_SetMulityColors(c_white, c_white, c_white);
+    avatar->Material_SetFrozen(0, 2, 1, true);
+    DressHero();
+    EXPECT_EQ(Shown(Skin::Body).block()->GetFloat("_MultiColorEnabled"), 1);
+    EXPECT_EQ(Shown(Skin::Body).material()->GetFloat("_Frozen"), 1);
+    avatar->Material_SetFrozen(0, 2, 1, false);
+    EXPECT_EQ(Shown(Skin::Body).material()->GetFloat("_Frozen"), 0);
+
+    Weapon().SetVisible(false);
+    avatar->Material_SetFade(0, 0.1f, 0, XAvatar::rWeapon, true, false);
+    Steps(3, 0.1);
+    EXPECT_FALSE(Weapon().transform());
+}
+
 TEST_F(LooksTest, QualityPicksVariantsThatExist)
 {
     files.push_back({"a_body_skin_low.prefab", SkinOf(R"({"name": "Root"})")});
