@@ -1,6 +1,7 @@
 -- Puts views on the screen and takes them off again.
 local AssetUtility = native.AssetManagement.AssetUtility
 local Input, Escape = native.Input, native.Key.Escape
+local sdk = native.GameSdkProxy.instance
 local fetch = require("game.fetch")
 local routines = require("game.routines")
 local session = require("game.session")
@@ -54,6 +55,7 @@ function views.open(name, done, leave)
         views.settle(view)
         if leave then
             windows[#windows + 1] = { view = view, leave = leave }
+            sdk.enabled = false -- the platform would hear the key in the next frame still
         end
     end)
 end
@@ -91,13 +93,14 @@ end
 --- Whether something plays that has the screen to itself. Whoever presses Escape then does not want to quit.
 function views.hold(isPlaying)
     isHeld = isPlaying
+    sdk.enabled = sdk.enabled and not isPlaying
 end
 
 --- From now on Escape closes what is open; a question closes by itself. Only when nothing is, the platform gets the key
 --- and asks whether to quit.
 function views.start()
     native.EventSystem.current.dragThreshold = views.STRAY
-    local sdk, isQuestion = native.GameSdkProxy.instance, native.DefaultAlertGUI.IsOpen
+    local isQuestion = native.DefaultAlertGUI.IsOpen
     routines.start(function()
         local isAsked, events = false, native.EventSystem.current
         while true do
