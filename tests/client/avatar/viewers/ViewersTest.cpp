@@ -83,9 +83,12 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
         info.attachBoneName = 'Hand'
         info.sklAssetName = 'sword.prefab'
         viewer:SetAvatarInfo(info)
+        viewer:Anim_SetSpeed(0.5, 1)
         viewer:SetMulityColors(0xFFFF0000, 0xFF00FF00, 0xFF0000FF))");
     Steps(20);
     EXPECT_EQ(Lua("return loaded"), "0 4 ");
+    EXPECT_EQ(Lua("return viewer:Anim_GetAnimator(0, true).speed"), "0.5") << "told before it had come";
+    Lua("viewer:Anim_SetSpeed(1, 1)");
     EXPECT_EQ(Lua("return #viewer.xAvatar:GetPart(0):GetBodyMaterials({})"), "1");
     auto* viewer = static_cast<XGUIAvatar*>(XGUIAvatar::s_XGUIAvatars[0].get());
     EXPECT_TRUE(NearlyEqual(viewer->avatarTs()->localPosition(), {0, 0, 1})) << "where the scenery wants it";
