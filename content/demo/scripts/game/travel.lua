@@ -295,6 +295,8 @@ function travel.ride()
     if player.jumping then
         afterJump = travel.ride
         return
+    elseif way == "walk" and player.curEnvstate == StateType.SWIM then
+        return notices.show(get_lan(197)) -- it stands in shallow water
     end
     change(way == "walk" and "ride" or way == "ride" and "walk" or way)
 end
