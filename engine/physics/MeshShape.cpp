@@ -42,6 +42,18 @@ struct Facet
         return shape;
     }
 
+    /// Cheaper than the distance, which few pairs need.
+    bool IsTouchedBy(const btConvexShape& other, const btTransform& place) const
+    {
+        const btVector3 center = place.getOrigin();
+        const btVector3 foremost = place * other.localGetSupportingVertex(-normal * place.getBasis());
+        const btScalar above = HeightOf(center), below = HeightOf(foremost);
+        if (above < 0 || below >= 0)
+            return false;
+        return Covers(center + (foremost - center) * (above / (above - below))) ||
+               SignedDistance(other, place, Solid(), btTransform::getIdentity()).distance < 0;
+    }
+
     bool Hit(const Sweep& sweep, Touch& nearest) const
     {
         btScalar approach = -sweep.direction.dot(normal);
@@ -252,8 +264,17 @@ bool MeshShape::Overlaps(const Shape& other) const
 {
     if (auto* convex = dynamic_cast<const ConvexShape*>(&other))
     {
-        Touch deepest{0};
-        return Contains(convex->place().getOrigin()) || Overlap(convex->shape(), convex->place(), deepest);
+        if (Contains(convex->place().getOrigin()))
+            return true;
+        const auto [from, to] = BoxIn(m_toLocal, other.min, other.max);
+        bool found = false;
+        Visitor visitor(
+            [&](const btVector3* corners) {
+                found = found ||
+                        Facet(corners, m_toWorld, m_mirrored).IsTouchedBy(convex->shape(), convex->place());
+            });
+        m_triangles->tree().processAllTriangles(&visitor, from, to);
+        return found;
     }
     auto [from, to] = BoxIn(m_toLocal, other.min, other.max);
     bool found = false;

@@ -10,7 +10,7 @@ local plates = {}
 local BODY = 0 -- a part
 local WIDTH, HEIGHT = 96, 34 -- of a plate at its full size, in units of the screen
 local MOST = 20 -- plates that make way for each other; in a crowd the others stay where they are
-local ASKED, OFTEN = 30, 0.2 -- of how many it is found out in a frame whether they are seen, and how often of each at most
+local ASKED, OFTEN = 15, 0.2 -- of how many it is found out in a frame whether they are seen, and how often of each at most
 
 local layer
 local covers = {} -- rectangles of the layer that lie below widgets; no plate shows there
