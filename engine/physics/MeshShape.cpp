@@ -262,28 +262,20 @@ bool MeshShape::Contains(const btVector3& point) const
 
 bool MeshShape::Overlaps(const Shape& other) const
 {
-    if (auto* convex = dynamic_cast<const ConvexShape*>(&other))
-    {
-        if (Contains(convex->place().getOrigin()))
-            return true;
-        const auto [from, to] = BoxIn(m_toLocal, other.min, other.max);
-        bool found = false;
-        Visitor visitor(
-            [&](const btVector3* corners) {
-                found = found ||
-                        Facet(corners, m_toWorld, m_mirrored).IsTouchedBy(convex->shape(), convex->place());
-            });
-        m_triangles->tree().processAllTriangles(&visitor, from, to);
-        return found;
-    }
+    const auto* convex = dynamic_cast<const ConvexShape*>(&other);
+    if (convex && Contains(convex->place().getOrigin()))
+        return true;
     auto [from, to] = BoxIn(m_toLocal, other.min, other.max);
     bool found = false;
     Visitor visitor(
         [&](const btVector3* corners)
         {
+            if (found)
+                return;
+            const Facet facet(corners, m_toWorld, m_mirrored);
             Touch deepest{0};
-            found = found || other.Overlap(Facet(corners, m_toWorld, m_mirrored).Solid(),
-                                           btTransform::getIdentity(), deepest);
+            found = convex ? facet.IsTouchedBy(convex->shape(), convex->place())
+                           : other.Overlap(facet.Solid(), btTransform::getIdentity(), deepest);
         });
     m_triangles->tree().processAllTriangles(&visitor, from, to);
     return found;
