@@ -46,7 +46,6 @@ local struck = 0 -- until when a blow is told of
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
 local height, above = 0, 0 -- of the player in the last frame, and of the body over where it belongs
-local isCarried = false -- by a tween, since the last frame
 local sunk = 0 -- how far the body is below the player, who is on the water's surface
 
 local ways, mounts = {}, {} -- how they go on, and on what, by the numbers of the entities
@@ -214,13 +213,11 @@ local function makeSteps()
     end
 end
 
---- The client puts down at once who has come close to the ground. The body falls all the way, unless a tween led there.
+--- The client puts down at once who has come close to the ground. The body falls all the way.
 local function settle()
     local _, y = player:GetPosition()
     local fall, step = height - y, FALL * native.Clock.deltaTime
-    local isAloft = isCarried or way == "fly" or way == "dive"
-        or player.jumping and player.CurrentJumpState ~= JumpState.Reach
-    isCarried = player.tweener ~= nil
+    local isAloft = way == "fly" or way == "dive" or player.jumping and player.CurrentJumpState ~= JumpState.Reach
     if not isAloft and fall > step + 0.1 and fall < 2 then
         above = fall
     end
@@ -271,7 +268,7 @@ end
 
 function travel.start(entity)
     player, way, depth, isRising, wantsDown, afterJump = entity, "walk", 0, false, false, nil
-    height, above, sunk, struck, again, isCarried = 0, 0, 0, 0, 0, false
+    height, above, sunk, struck, again = 0, 0, 0, 0, 0
     player.isCheck3D, player.isCheckWater = true, true
     player:InitJumpGateEnterEvent()
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks
