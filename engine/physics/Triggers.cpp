@@ -50,8 +50,9 @@ std::vector<Stay> FindStays()
             [&](Collider& other, const collision::Shape&)
             {
                 Collider &trigger = byTriggers ? *one : other, &visitor = byTriggers ? other : *one;
-                if (!trigger.isTrigger() || !World::IsMobile(visitor) || trigger.isDestroyPending() ||
-                    visitor.isDestroyPending() ||
+                if (!trigger.isTrigger() || !World::IsMobile(visitor) ||
+                    !(World::HasHandler(trigger) || World::HasHandler(visitor)) || // it may only be there for casts
+                    trigger.isDestroyPending() || visitor.isDestroyPending() ||
                     Layers::Ignored(trigger.sceneObject()->layer(), visitor.sceneObject()->layer()) ||
                     BelongTogether(trigger, visitor) ||
                     !World::ShapeOf(trigger).Overlaps(World::ShapeOf(visitor)))
