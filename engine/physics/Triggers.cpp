@@ -51,8 +51,10 @@ std::vector<Stay> FindStays()
             {
                 Collider &trigger = byTriggers ? *one : other, &visitor = byTriggers ? other : *one;
                 if (!trigger.isTrigger() || !World::IsMobile(visitor) ||
-                    !(World::HasHandler(trigger) || World::HasHandler(visitor)) || // it may only be there for casts
-                    trigger.isDestroyPending() || visitor.isDestroyPending() ||
+                    !(World::HasHandler(trigger) ||
+                      World::HasHandler(visitor)) || // it may only be there for casts
+                    trigger.isDestroyPending() ||
+                    visitor.isDestroyPending() ||
                     Layers::Ignored(trigger.sceneObject()->layer(), visitor.sceneObject()->layer()) ||
                     BelongTogether(trigger, visitor) ||
                     !World::ShapeOf(trigger).Overlaps(World::ShapeOf(visitor)))
