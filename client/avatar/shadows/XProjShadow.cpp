@@ -312,7 +312,7 @@ void XProjShadow::LateUpdate()
             found = true;
         }
     }
-    Show(found);
+    Show(m_HasMovedLayers = found);
     if (!found)
         return;
     m_Bounds.extents += Vector3(c_margin);
@@ -383,6 +383,8 @@ void XProjShadow::RestoreLayer(ShadowObjectInfo& info)
 
 void XProjShadow::RestoreLayers()
 {
+    if (!std::exchange(m_HasMovedLayers, false))
+        return;
     for (auto& [id, caster] : m_CastShadowRenderers)
         for (ShadowObjectInfo& info : caster.renderers)
             RestoreLayer(info);
