@@ -183,6 +183,19 @@ TEST_F(StoredContentTest, ScriptsFindAssetsAndFollowTheirDownload)
     Lua("Utility.UnloadAllObjectPool(nil) Utility.UnloadAsset(nil)");
 }
 
+TEST_F(StoredContentTest, SlowLoadsTakeTheirSecondsWhileTheGameStandsStill)
+{
+    Ship(true);
+    AssetBundleLoader::delayTest = 5;
+    Clock::setTimeScale(0);
+    Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<TextAsset>("hero.txt");
+    Steps(49, 0.1);
+    EXPECT_FALSE(loader->IsDone());
+    Steps(3, 0.1);
+    WaitUntil([&] { return loader->IsDone(); });
+    EXPECT_EQ(loader->Error(), "");
+}
+
 TEST_F(StoredContentTest, ABundleThatTheBackgroundFetchesTooIsFetchedOnce)
 {
     Ship(false);
