@@ -33,8 +33,8 @@ protected:
                   BundleBytes({{"xassetmanifest.manifest", R"({
                       "m_AssetBundleNames": ["05/hero", "05/body", "05/coat"],
                       "m_AssetBundleInfos": [{"m_AssetBundleDependencies": [1, 2]}, {}, {}],
-                      "m_AssetRomKeySer": ["hero.txt", "body.txt", "coat.txt"],
-                      "m_AssetRomIndexSer": [0, 1, 2]})"}}));
+                      "m_AssetRomKeySer": ["hero.txt", "body.txt", "coat.txt", "披风.txt"],
+                      "m_AssetRomIndexSer": [0, 1, 2, 2]})"}}));
         XAssetsFiles::s_CurrentAssets = New<XAssetsFiles>();
         XAssetsFiles::s_BuildingtAssets = New<XAssetsFiles>();
         for (const std::string name : {"hero", "body", "coat"})
@@ -157,6 +157,7 @@ TEST_F(StoredContentTest, ScriptsFindAssetsAndFollowTheirDownload)
             return text
         end)");
     EXPECT_EQ(Lua("return Joined(Utility.FindAssets('o.*txt$'))"), "hero.txt body.txt coat.txt ");
+    EXPECT_EQ(Lua("return Joined(Utility.FindAssets('^\\\\w+风'))"), "披风.txt ");
     EXPECT_EQ(Lua("return Utility.FindAssets('hat')"), "nil");
     EXPECT_EQ(Lua("return Utility.FindAssets('(')"), "nil");
     TakeLog("AssetUtility.FindAssets ");
