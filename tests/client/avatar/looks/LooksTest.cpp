@@ -163,6 +163,33 @@ TEST_F(LooksTest, QualityPicksVariantsThatExist)
     EXPECT_FALSE(Shown(Skin::Face).material()->IsKeywordEnabled("_QUALITY_HIGH"));
 }
 
+TEST_F(LooksTest, HairAndFurThatComeLaterAreDrawnAsPlainlyAsAsked)
+{
+    const std::string full = "X_Shader/C_Charactar/Hair/CharactarNewHair",
+                      plain = "X_Shader/C_Charactar/Hair/CharactarLowHair";
+    files.push_back({"hair.shader", R"({"shaderName": ")" + full + R"("})"});
+    files.push_back({"low_hair.shader", R"({"shaderName": ")" + plain + R"("})"});
+    files.push_back({"hair.mat", R"({"shader": {"asset": "hair.shader"}})"});
+    for (const char* name : {"long_hair_skin.prefab", "short_hair_skin.prefab"})
+    {
+        std::string skin = SkinOf(R"({"name": "Root"}, {"name": "Hand"})");
+        skin.replace(skin.find("cloth.mat"), 9, "hair.mat");
+        files.push_back({name, skin});
+    }
+    Load();
+    LoadShaders();
+    avatar->setHairMaterialQuality(XAvatar::MaterialQuality::Low);
+    DressHero();
+    for (const char* name : {"long_hair_skin.prefab", "short_hair_skin.prefab"})
+    {
+        Body().SetSkinName(Skin::Hair, name);
+        Dress();
+        EXPECT_EQ(Shown(Skin::Hair).material()->shader()->name(), plain) << name;
+    }
+    avatar->setHairMaterialQuality(XAvatar::MaterialQuality::Normal);
+    EXPECT_EQ(Shown(Skin::Hair).material()->shader()->name(), full);
+}
+
 TEST_F(LooksTest, AdornmentsHideWhenThereIsTooMuchToDraw)
 {
     Open();
