@@ -330,6 +330,8 @@ TEST_F(LooksTest, BoneEffectsFollowTheirBonesAndTheQuality)
     EXPECT_EQ(shown(), "glow spark ");
     avatar->setEffectQuality(XAvatar::EffectQuality::Low);
     EXPECT_EQ(shown(), "spark ");
+    avatar->setEffectQuality(static_cast<XAvatar::EffectQuality>(5));
+    EXPECT_EQ(shown(), "spark ") << "no quality that changes anything";
     EXPECT_TRUE(Body().GetBone("Head")->Find("Head_boneeff")->sceneObject()->activeInHierarchy());
 
     // Off and on again, and over to another skeleton.
@@ -348,7 +350,15 @@ TEST_F(LooksTest, BoneEffectsFollowTheirBonesAndTheQuality)
     Body().boneEffectComponent()->AttachBone(Body().allBone(), c_layer);
     EXPECT_EQ(hand->sceneObject()->layer(), c_layer);
     EXPECT_EQ(shown(), "glow spark ");
+    int gone = 0;
+    avatar->onPartParticle = [&](XAvatarPart* part, bool isThere)
+    {
+        gone += !isThere && part->boneEffecTransform(); // it can still be looked at
+        part->ClearModelEffect(-1);
+    };
     avatar->SetPartEffectVisible(-1, false);
+    EXPECT_EQ(gone, 2) << "the body's own and the hair's";
+    avatar->onPartParticle = nullptr;
     EXPECT_FALSE(Body().GetBone("Hand")->Find("Hand_boneeff"));
     avatar->SetPartEffectVisible(-1, true);
     Dress();
@@ -359,5 +369,11 @@ TEST_F(LooksTest, BoneEffectsFollowTheirBonesAndTheQuality)
     EXPECT_TRUE(Body().GetBone("Head")->Find("Head_boneeff")) << "the hair's own";
     Body().SetSkinName(Skin::Hair, "");
     EXPECT_FALSE(Body().GetBone("Head")->Find("Head_boneeff"));
+
+    avatar->SetPartEffectVisible(-1, false);
+    avatar->Clear();
+    DressHero();
+    EXPECT_TRUE(Body().GetBone("Hand")->Find("Hand_boneeff")) << "as new";
+    EXPECT_TRUE(Body().GetBone("Head")->Find("Head_boneeff"));
 }
 } // namespace
