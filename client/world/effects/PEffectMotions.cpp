@@ -175,7 +175,13 @@ void PEffect::UpdateLine()
     const GMEntity* from = GMEntityManager::GetEntity(m_line.startEntity);
     const GMEntity* to = GMEntityManager::GetEntity(m_line.targetEntity);
     if (!from || !to)
-        return Release();
+    {
+        // Nothing is left to draw. Its id and its time stay, by which it ends.
+        Loader_Release();
+        m_line = {};
+        isCullingVisible = false;
+        return;
+    }
     if (!m_line.start || !m_line.target || m_line.lines.empty())
     {
         m_line.lines.clear();
