@@ -315,7 +315,7 @@ void XProjShadow::LateUpdate()
             found = true;
         }
     }
-    Show(found);
+    Show(found && m_RenderTexture);
     if (!found)
         return;
     m_Bounds.extents += Vector3(c_margin);

@@ -133,7 +133,7 @@ void PEffect::Following_Update_Position(float time)
         return;
     }
     const Vector3 at = CurveMotionUlitity::GetMotionPos(flight.way, time);
-    if (!IsPlace(at))
+    if (!flight.way.curves.Lead(false) || !IsPlace(at)) // the curve is missing in the content
         return;
     transform()->setPosition(at);
     Vector3 angles;

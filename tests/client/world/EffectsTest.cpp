@@ -80,6 +80,44 @@ TEST_F(EffectsTest, ALineWhoseEntityLeftCanStillBeEnded)
     EXPECT_THAT(ended, ElementsAre(4)) << "in its time";
 }
 
+TEST_F(EffectsTest, AnEffectKeepsToWhatItWasGiven)
+{
+    files.push_back({"spark_low.prefab", R"({"children": [{"name": "glow", "layer": "Particle_High"}]})"});
+    files.push_back({"rings.prefab", R"({"children": [{"name": "Hand_boneeff"}, {"name": "_boneeff"}]})"});
+    Load();
+    GMEntity& owner = Add(3, 0);
+    owner.Skin_CreateAvatar(true);
+    owner.mainAvatar()->AddPart(0)->setAssetName("hero_tpose.prefab");
+    StepUntil([&] { return owner.mainAvatar()->GetPart(0)->transform(); });
+    LuaState::Set("id", owner.entityId());
+    Lua(R"(
+        play = native.RirUdero.PEffectManager.PlayEffect
+        plain = play('spark.prefab', id)
+        plain.useSplitPrefab, plain.effectQualityIdx = true, 2
+        plain:Init()
+        held = play('spark.prefab', id)
+        held:SetBoneName('Hand')
+        held:Location_SetRTS(0, 1, 0, 0, 0, 0, 2, 2, 2)
+        held:Location_SetConstraint(true, true, true)
+        rings = play('rings.prefab', id)
+        rings:SetIsBoneEffectSign(true)
+        missile = play('spark.prefab', id) -- whose curve is not in the library
+        missile:SetIsFollowEffectSign(true)
+        missile:SetFollowTarget(native.Vector3(50, 10, 0)))");
+    Steps(5);
+    EXPECT_EQ(Lua("return plain.transform:GetChild(0).name"), "spark_low(Clone)");
+    EXPECT_EQ(Lua("return tostring(plain.transform:Find('spark_low(Clone)/glow').sceneObject.activeSelf)"),
+              "false");
+    owner.SetPosition(4, c_floor, 0);
+    Step();
+    const auto place = [&](const char* what)
+    { return Lua(std::string("return tostring(") + what + ".position - native.Vector3(4, 10, 0))"); };
+    EXPECT_EQ(place("held.transform"), "(1.0, 2.0, 0.0)");
+    EXPECT_EQ(place("rings.transform:GetChild(0):GetChild(0)"), "(1.0, 1.0, 0.0)");
+    EXPECT_EQ(place("rings.transform:GetChild(0):GetChild(1)"), "(0.0, 0.0, 0.0)");
+    EXPECT_EQ(place("missile.transform"), "(-1.0, 0.0, 0.0)") << "where it began";
+}
+
 TEST_F(EffectsTest, APlaceholderStandsInUntilTheBodyComes)
 {
     files.push_back({"ui_wep_ds_tpose.prefab", R"({"components": [{"type": "SkinnedMeshRenderer"}]})"});
