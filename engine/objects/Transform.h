@@ -94,12 +94,14 @@ private:
     void Attach(Transform* parent);
     void Detach();
 
-    Transform* m_parent = nullptr;
+    // A move reads these of all descendants, so they lie together.
     Siblings m_children;
+    mutable bool m_stale = true;
+    std::uint16_t m_moveListeners = 0; ///< components of its object that hear of moves
+    mutable Matrix4 m_localToWorld{1};
+    Transform* m_parent = nullptr;
     mutable std::size_t m_slot = 0; ///< approximate index among its siblings
     Vector3 m_position{0};
     Quaternion m_rotation = c_identity;
     Vector3 m_scale{1};
-    mutable Matrix4 m_localToWorld{1};
-    mutable bool m_stale = true;
 };

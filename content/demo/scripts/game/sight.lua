@@ -18,6 +18,7 @@ local isOn = true -- else something else plays
 local inWay = {} -- when each renderer was last seen to be in the way
 local shares = {} -- of the renderers that are not drawn whole
 local solid, surface -- the layers of all that hides somebody, and of the lake's surface, as masks
+local eye, far = Vector3(0, 0, 0), 0 -- where the camera is, and how far it sees
 
 --- The renderer of what was hit, if it may make way.
 local function rendererOf(hit)
@@ -91,12 +92,12 @@ end
 
 --- Whether the camera sees that place, past what makes way. From below the lake's surface, it sees nobody on land.
 function sight.reaches(place)
-    local from = native.XCamera.mainCamera.transform.position
-    local way = place - from
-    if way.magnitude > native.Environment.current.fogEnd * 0.9 then
+    local way = place - eye
+    local distance = way.magnitude
+    if distance > far then
         return false
     end
-    for _, hit in pairs(Physics.RaycastAll(from, way, way.magnitude, solid | surface)) do
+    for _, hit in pairs(Physics.RaycastAll(eye, way, distance, solid | surface)) do
         local renderer = rendererOf(hit)
         local isWater = 1 << hit.transform.sceneObject.layer == surface
         if isWater and place.y - hit.point.y > 1 or not isWater and not (renderer and shares[renderer]) then
@@ -120,16 +121,17 @@ function sight.start()
     isOn, inWay, shares = true, {}, {}
     solid = DEFAULT | 1 << native.SceneObject.Find("XScene/Floor").layer
     surface = 1 << native.SceneObject.Find("XScene/Surface").layer
-    session.run(function()
-        local due = 0
-        while true do
-            if isOn and Clock.time >= due then
-                due = Clock.time + OFTEN
-                look()
-            end
-            fade(Clock.deltaTime * PACE)
-            coroutine.yield()
+    local due = 0
+    session.each(function()
+        local camera = native.XCamera.mainCamera
+        if camera then
+            eye, far = camera.transform.position, native.Environment.current.fogEnd * 0.9
         end
+        if isOn and Clock.time >= due then
+            due = Clock.time + OFTEN
+            look()
+        end
+        fade(Clock.deltaTime * PACE)
     end)
 end
 
