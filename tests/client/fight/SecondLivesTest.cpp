@@ -423,6 +423,23 @@ TEST_F(SecondLivesTest, LowGroundIsGround)
     }
 }
 
+TEST_F(SecondLivesTest, AModelThatAScriptHasDestroyedIsReplaced)
+{
+    const Ref<GameEntity> entity = Fighter(0, 0);
+    Name("e", entity);
+    Lua("e.avatarAgent:LoadPartAsyncLua(1, 'hero_tpose.prefab', '')");
+    Steps(20);
+    for (const char* next : {"", "e.avatarAgent:ShowModel(2)", "e.avatarAgent:ShowModel(1)"})
+    {
+        Lua("native.Object.Destroy(e.avatarAgent:GetCurAvatar().sceneObject)");
+        Step();
+        Lua(next);
+        Lua("e.avatarAgent:LoadPartAsyncLua(1, 'rider_tpose.prefab', '')");
+        Steps(20);
+        EXPECT_TRUE(entity->avatarAgent()->DonePart(1)) << next;
+    }
+}
+
 // Scripts call things as they know them.
 
 TEST_F(SecondLivesTest, ArgumentsThatGoBothWaysArePassed)
