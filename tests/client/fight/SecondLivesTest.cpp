@@ -440,6 +440,19 @@ TEST_F(SecondLivesTest, AModelThatAScriptHasDestroyedIsReplaced)
     }
 }
 
+TEST_F(SecondLivesTest, TheCamerasAnchorGoesWhereItWasSentLast)
+{
+    const Ref<GameEntity> entity = Fighter(0, 0);
+    Transform* far = SceneObject::Make("far")->transform();
+    far->setPosition({50, c_floor, 0});
+    entity->TweenCameraPos(1, far);
+    Steps(10);
+    entity->TweenCameraPos(0.2f, nullptr);
+    Steps(60);
+    EXPECT_TRUE(
+        NearlyEqual(entity->CreateCameraPos()->localPosition(), entity->HeadBarTransfrom()->localPosition()));
+}
+
 // Scripts call things as they know them.
 
 TEST_F(SecondLivesTest, ArgumentsThatGoBothWaysArePassed)
