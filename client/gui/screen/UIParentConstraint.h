@@ -25,7 +25,4 @@ public:
 protected:
     void OnCreate() override;
     void FixedUpdate() override { UpdatePos(); }
-
-private:
-    Ref<RectTransform> m_ParentRts;
 };
