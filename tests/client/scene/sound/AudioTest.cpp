@@ -154,6 +154,15 @@ TEST_F(AudioTest, ClipsComeWhenTheyAreLoaded)
     EXPECT_EQ(group.AudioCount(), 0);
     EXPECT_FALSE(AssetCache::ContainsRawObject("late.wav")) << "given back";
 
+    group.PlayAudio("late.wav", 1, 0);
+    group.Pause();
+    WaitUntil([&] { return sound->audioSource()->clip(); });
+    Steps(20);
+    EXPECT_EQ(group.AudioCount(), 1) << "paused before the clip was there";
+    group.UnPause();
+    Steps(20);
+    EXPECT_EQ(group.AudioCount(), 0);
+
     auto ended = Follow(group);
     group.PlayAudio("text.txt", 1, 0);
     StepUntil([&] { return group.AudioCount() == 0; });
