@@ -306,7 +306,7 @@ void XProjShadow::LateUpdate()
         CacheSimpleShadow(caster.simpleShaodw);
         for (ShadowObjectInfo& info : caster.renderers)
         {
-            if (!info.renderer || !IsNear(info.renderer->transform(), from))
+            if (!m_RenderTexture || !info.renderer || !IsNear(info.renderer->transform(), from))
                 continue;
             SceneObject& object = *info.renderer->sceneObject();
             info.layer = object.layer();
@@ -315,7 +315,7 @@ void XProjShadow::LateUpdate()
             found = true;
         }
     }
-    Show(found && m_RenderTexture);
+    Show(m_HasMovedLayers = found);
     if (!found)
         return;
     m_Bounds.extents += Vector3(c_margin);
@@ -395,6 +395,8 @@ void XProjShadow::RestoreLayer(ShadowObjectInfo& info)
 
 void XProjShadow::RestoreLayers()
 {
+    if (!std::exchange(m_HasMovedLayers, false))
+        return;
     for (auto& [id, caster] : m_CastShadowRenderers)
         for (ShadowObjectInfo& info : caster.renderers)
             RestoreLayer(info);

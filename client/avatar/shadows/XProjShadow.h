@@ -96,4 +96,5 @@ private:
     Bounds m_Bounds;
     Vector3 m_Center{0}; ///< of the last shadows
     bool m_ShadowVisible = true;
+    bool m_HasMovedLayers = false; ///< casters are in the layer of its camera
 };
