@@ -6,7 +6,7 @@
 
 /// Position, rotation and scale of a scene object, and its place in the hierarchy. Every scene object has
 /// exactly one; adding another kind of transform replaces it. A write takes effect at once.
-class Transform : public Component
+class alignas(64) Transform : public Component
 {
     REGISTERED(Transform)
 
@@ -94,14 +94,14 @@ private:
     void Attach(Transform* parent);
     void Detach();
 
-    // A move reads these of all descendants, so they lie together.
+    Transform* m_parent = nullptr;
+    // A move reads these of all descendants, so they lie in one line of memory.
     Siblings m_children;
     mutable bool m_stale = true;
     std::uint16_t m_moveListeners = 0; ///< components of its object that hear of moves
-    mutable Matrix4 m_localToWorld{1};
-    Transform* m_parent = nullptr;
-    mutable std::size_t m_slot = 0; ///< approximate index among its siblings
     Vector3 m_position{0};
+    mutable std::size_t m_slot = 0; ///< approximate index among its siblings
+    mutable Matrix4 m_localToWorld{1};
     Quaternion m_rotation = c_identity;
     Vector3 m_scale{1};
 };

@@ -142,6 +142,8 @@ void XAvatarBodyPart::Clear()
     {
         SkinAt(stype).m_AssetName.clear();
         ClearSkinByType(stype);
+        if (BoneEffect* effect = EffectAt(static_cast<std::int32_t>(stype)))
+            effect->active = true;
     }
 }
 

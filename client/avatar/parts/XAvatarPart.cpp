@@ -392,6 +392,7 @@ void XAvatarPart::Clear()
     visible = true;
     isHiddenForQuality = false;
     m_ScaleFactor = c_one;
+    m_BoneEffect.active = m_isNeedShadow = true;
     ++m_TakenOff;
     m_AssetName.clear();
     ClearModel();

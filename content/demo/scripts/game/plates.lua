@@ -11,7 +11,7 @@ local plates = {}
 local BODY = 0 -- a part
 local WIDTH, HEIGHT = 96, 34 -- of a plate at its full size, in units of the screen
 local MOST = 20 -- plates that make way for each other; in a crowd the others stay where they are
-local ASKED, OFTEN = 8, 0.2 -- of how many it is found out in a frame whether they are seen, and how often of each at most
+local ASKED, OFTEN = 8, 0.3 -- of how many it is found out in a frame whether they are seen, and how often of each at most
 
 local layer
 local covers = {} -- rectangles of the layer that lie below widgets; no plate shows there
@@ -96,15 +96,20 @@ end
 
 --- How far a plate moves up so that it covers none of those before it.
 local function room(plate, others, count)
+    local places, heights = {}, {} -- of those in its column, as it would have to lift for each
+    for i = 1, count do
+        local other = others[i]
+        local size = (plate.size + other.size) / 2
+        if math.abs(plate.x - other.x) < WIDTH * size then
+            places[#places + 1], heights[#heights + 1] = other.y + other.lift - plate.y, HEIGHT * size
+        end
+    end
     local lift, isFree = 0, false
     while not isFree do
         isFree = true
-        for i = 1, count do
-            local other = others[i]
-            local size = (plate.size + other.size) / 2
-            local above = plate.y + lift - other.y - other.lift
-            if math.abs(plate.x - other.x) < WIDTH * size and math.abs(above) < HEIGHT * size - 0.5 then
-                lift, isFree = lift + HEIGHT * size - above, false
+        for i, place in ipairs(places) do
+            if math.abs(lift - place) < heights[i] - 0.5 then
+                lift, isFree = place + heights[i], false
             end
         end
     end
@@ -180,7 +185,7 @@ end
 local function look(being)
     local isUnseen = not isSeen(being)
     being.doubts = isUnseen ~= being.isUnseen and (being.doubts or 0) + 1 or 0
-    if being.doubts >= (isUnseen and 4 or 2) then
+    if being.doubts >= (isUnseen and 3 or 2) then
         being.isUnseen, being.doubts = isUnseen, 0
         plates.fade(being, true, 0.3)
     end

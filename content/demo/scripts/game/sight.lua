@@ -15,6 +15,7 @@ local COLUMNS, ROWS, FULL = 5, 4, 4 -- points of the picture, and how many of th
 local DEFAULT = 1 -- the layer of all that may make way, as a mask
 
 local isOn = true -- else something else plays
+local looksWide = false -- at the whole picture, as every second time
 local inWay = {} -- when each renderer was last seen to be in the way
 local shares = {} -- of the renderers that are not drawn whole
 local solid, surface -- the layers of all that hides somebody, and of the lake's surface, as masks
@@ -47,6 +48,10 @@ local function look()
         find(Physics.SphereCastAll(from, 0.3, way, before, DEFAULT))
     end
     find(Physics.SphereCastAll(from + Vector3(0, 4, 0), 0.3, Vector3(0, -4, 0), 4, DEFAULT)) -- hangs over the camera
+    looksWide = not looksWide
+    if not looksWide then
+        return
+    end
     local filled, low = {}, player.transform.position.y + 1 -- the player looks over what is lower
     for i = 0, COLUMNS * ROWS - 1 do
         local ray = camera:ViewportPointToRay(Vector3((i % COLUMNS + 0.5) / COLUMNS, (i // COLUMNS + 0.5) / ROWS, 0))
@@ -111,6 +116,7 @@ end
 function sight.show(isShown)
     isOn = isShown
     if isOn then
+        looksWide = false
         look()
     end
     fade(1)

@@ -115,7 +115,10 @@ local KEYS = {
 local HELD = { [Key.Space] = "up", [Key.C] = "down" }
 
 local function readKeys(widgets)
-    local event = native.PointerEvent()
+    local event, held = native.PointerEvent(), {}
+    for key, name in pairs(HELD) do
+        held[key] = widgets[name]:GetComponent("XGUI::XJoystickButton")
+    end
     session.each(function()
         local isFree = valley.view.activeSelf and not native.DefaultAlertGUI.IsOpen()
         for key, act in pairs(isFree and KEYS or {}) do
@@ -123,8 +126,7 @@ local function readKeys(widgets)
                 act()
             end
         end
-        for key, name in pairs(HELD) do
-            local button = widgets[name]:GetComponent("XGUI::XJoystickButton")
+        for key, button in pairs(held) do
             if isFree and Input.GetKeyDown(key) and button.isActiveAndEnabled then
                 button:OnPointerDown(event)
             elseif Input.GetKeyUp(key) then
