@@ -152,8 +152,7 @@ void XImage::ShowSprite(Ref<Sprite> sprite)
     setSprite(std::move(sprite));
     if (autoSetNativeSize)
         SetNativeSize();
-    if (m_HasCacheColor)
-        Image::setColor(m_CacheColor);
+    Image::setColor(m_CacheColor);
 }
 
 void XImage::ClearSprite()
@@ -163,8 +162,15 @@ void XImage::ClearSprite()
     DropSprite();
 }
 
+void XImage::KeepColor()
+{
+    if (!std::exchange(m_HasCacheColor, true))
+        m_CacheColor = color();
+}
+
 void XImage::DropSprite()
 {
+    KeepColor(); // it may never have been shown
     if (m_RawSprite)
     {
         m_RawSprite = nullptr;
@@ -214,8 +220,7 @@ void XImage::setVisible(bool visible)
 
 void XImage::OnCreate()
 {
-    if (!std::exchange(m_HasCacheColor, true))
-        m_CacheColor = color();
+    KeepColor();
 }
 
 void XImage::Start()

@@ -56,6 +56,8 @@ private:
     Ref<Routine> LoadByName();
     Ref<Routine> Download();
     void ForgetUrl();
+    /// Remembers the colour of the content, before the image turns transparent for the first time.
+    void KeepColor();
     void DropSprite();
     void SetSprite(AssetManagement::HeldAsset<Sprite> sprite);
     void ShowSprite(Ref<Sprite> sprite);

@@ -99,6 +99,18 @@ TEST_F(XImageTest, AnInactiveImageLoadsWhenItIsEnabled)
     EXPECT_EQ(AssetCache::AllRawObjectMap().at(image.sprite()->id())->m_ReferenceCount, 1);
 }
 
+TEST_F(XImageTest, AnImageKeepsItsColourWhenItsPageIsFilledBeforeItIsShown)
+{
+    SceneObject* page = ObjectFromJson(R"({"active": false, "rect": {}, "children": [
+        {"rect": {}, "components": [{"type": "XGUI::XImage", "fields": {"color": [0, 1, 0, 1]}}]}]})");
+    page->transform()->SetParent(canvas->transform(), false);
+    auto& image = *page->transform()->GetChild(0)->GetComponent<XImage>();
+    image.setSpriteAssetName("red.png");
+    page->SetActive(true);
+    WaitUntil([&] { return image.sprite() != nullptr; });
+    EXPECT_EQ(image.color(), (Color{0, 1, 0, 1}));
+}
+
 TEST_F(XImageTest, AListenerMayAskForTheNextSprite)
 {
     XImage& image = Showing("red.png");
