@@ -379,6 +379,11 @@ TEST_F(XImageTest, SequencesOfAGroupShareTheirMaterial)
     CanvasExtension::SetGray(b, false);
     EXPECT_EQ(b.material()->GetFloat("_Saturation"), 1);
 
+    b.groupName = "ice";
+    b.InitMaterial();
+    EXPECT_EQ(b.material()->name(), "ice");
+    EXPECT_EQ(a.material()->name(), "fire");
+
     Add<XImageSequence>("nameless");
     Step();
     TakeLog("XImageSequence::CheckMaterial m_GroupName IsNullOrEmpty");
