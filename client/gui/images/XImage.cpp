@@ -51,7 +51,12 @@ void XImage::setSpriteAssetName(const std::string& name)
         ClearSprite();
     ForgetUrl();
     m_SpriteAssetName = name;
-    if (!isActiveAndEnabled())
+    LoadSprite();
+}
+
+void XImage::LoadSprite()
+{
+    if (m_SpriteAssetName.empty() || !isActiveAndEnabled())
         return;
     StopAllRoutines();
     StartRoutine(LoadByName());
@@ -233,8 +238,7 @@ void XImage::OnEnable()
 {
     Image::OnEnable();
     RegisterWithMasks();
-    if (!m_SpriteAssetName.empty())
-        StartRoutine(LoadByName());
+    LoadSprite();
 }
 
 void XImage::OnDisable()

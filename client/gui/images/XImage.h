@@ -52,6 +52,9 @@ protected:
     void OnCanvasHierarchyChanged() override;
     void OnPopulateMesh(GraphicMesh& mesh) override;
 
+    /// Shows the sprite of the asset name, while the image is enabled: at once when it is loaded already.
+    void LoadSprite();
+
 private:
     Ref<Routine> LoadByName();
     Ref<Routine> Download();
