@@ -47,6 +47,7 @@ void TStoryBlock::OnCreate()
     if (playableDirector)
     {
         playableDirector->clock = TimelineClock::Manual;
+        playableDirector->playOnActivation = false; // the block says when
         m_canDestroy = false;
         playableDirector->onStopped.Remove(this, &TStoryBlock::OnPlayableDirectorStep);
         playableDirector->onStopped.Add(this, &TStoryBlock::OnPlayableDirectorStep);

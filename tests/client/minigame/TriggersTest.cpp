@@ -117,4 +117,21 @@ TEST_F(TriggersTest, AStoryRunsInStepWithTheGame)
     Run(2);
     EXPECT_EQ(block->playableDirector->state(), TimelineState::Stopped);
 }
+
+TEST_F(TriggersTest, AStoryWaitsForThePlayer)
+{
+    const std::string story = R"({"name": "Story", "components": [{"type": "TimelinePlayer", "fields": {
+        "timeline": {"tracks": [{"type": "TGPlayerActionTrack", "fields": {"clips": [
+            {"start": 0, "duration": 9, "asset": {"type": "TGPlayerActionClip"}}]}}]}}}]})";
+    Open(Block("A", -5, 10) + "," +
+             Block("B", 5, 100, story, "TinyGame::TStoryBlock", R"({"storyTriggerType": "OnPassHeap"})"),
+         R"({"blockGenerateMode": "DefaultPrefabs"})");
+    Play();
+    Run(0.5);
+    const TimelinePlayer& director = *level->GetComponentInChildren<TStoryBlock>()->playableDirector;
+    EXPECT_EQ(director.state(), TimelineState::Stopped);
+    Run(2);
+    EXPECT_EQ(director.state(), TimelineState::Playing);
+    EXPECT_LT(director.time(), 1.5);
+}
 } // namespace
