@@ -150,7 +150,8 @@ void TPlayerEntity::OnDestroyBlock(Transform* block)
 {
     if (block)
         for (const Ref<SceneObject>& floor : TBlockUtility::GetFloor(*block))
-            RemoveStayingFloor(floor->id());
+            if (floor) // a listener may have ended it
+                RemoveStayingFloor(floor->id());
 }
 
 // Floor below the player.

@@ -294,9 +294,7 @@ void TinyGameManager::SetPlatformBlockRootGenerateMode(BlockGenerateMode generat
 
 void TinyGameManager::OnDestroyBlock(Transform* block)
 {
-    if (!entityRoot)
-        return;
-    for (std::size_t i = 0; i < entityRoot->children().size(); ++i)
+    for (std::size_t i = 0; entityRoot && i < entityRoot->children().size(); ++i)
         if (auto* entity = entityRoot->children()[i]->GetComponent<TEntity>())
             entity->OnDestroyBlock(block);
 }

@@ -180,4 +180,17 @@ TEST_F(CarelessTest, ListenersEndTheLevelOrChangeItsState)
             Forget();
         }
 }
+
+TEST_F(CarelessTest, AListenerEndsTheLevelWhileABlockEnds)
+{
+    const std::string second = R"({"name": "Second", "layer": "Floor", "position": [0, -0.5, 0],
+        "components": [{"type": "BoxCollider2D"}]})";
+    Open(Block("A", -5, 10, second) + "," + Block("B", 5, 100), R"({"blockGenerateMode": "DefaultPrefabs"})");
+    LuaState::Set("level", Ref<SceneObject>(level));
+    Play();
+    Lua(R"(player.onGroundedChange = function()
+        if player.transform.position.x > 9 then level:DestroyNow() end end)");
+    Run(6);
+    EXPECT_FALSE(TinyGameManager::instance);
+}
 } // namespace
