@@ -133,6 +133,10 @@ void XStoryAvatarControl::SetCameraRenderMask(bool isRender) const
 
 void XStoryAvatarControl::SetAnimationClip(const std::string& name, const Action<>& callback)
 {
-    if (TimelinePlayer* player = Find(0))
-        SwapAnimation(*player, name, callback);
+    if (playableDirectorMap.empty())
+        return;
+    TimelinePlayer* first = Find(0);
+    if (!first)
+        throw std::invalid_argument("there is no timeline 0 to play " + name);
+    SwapAnimation(*first, name, callback);
 }

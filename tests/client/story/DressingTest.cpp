@@ -122,6 +122,16 @@ TEST_F(DressingTest, AShownCharacterChangesItsPartsByName)
     EXPECT_EQ(Lua("return show:GetHeadLookController('nobody')"), "nil");
 }
 
+TEST_F(DressingTest, AScriptLearnsThatThereIsNoFirstTimeline)
+{
+    SceneObject* show = SceneObject::Make("Show");
+    show->SetActive(false);
+    auto* control = show->AddComponent<XStoryAvatarControl>();
+    control->avatarDirectorObjs = {nullptr, Player("[]").sceneObject()};
+    show->SetActive(true);
+    EXPECT_THROW(control->SetAnimationClip("dance", {}), std::invalid_argument);
+}
+
 TEST_F(DressingTest, TheLastBodyAloneIsShownAndMoves)
 {
     const Ref<TimelinePlayer> player = &Player("[" + Dressing() + "]");
