@@ -56,6 +56,8 @@ void TBlock::OnCreate()
 {
     const SceneObject& object = *sceneObject();
     vcam = object.GetComponentInChildren<VirtualCamera>();
+    if (vcam)
+        vcam->setPriority(0); // until its turn comes
     path = object.GetComponentInChildren<SmoothPath>();
     Heap = TBlockUtility::Block_GetHeap(transform());
     Tail = TBlockUtility::Block_GetTail(transform());

@@ -91,6 +91,17 @@ TEST_F(BlocksTest, TheCameraFollowsTheState)
     EXPECT_EQ(active(), "RunningCamera");
 }
 
+TEST_F(BlocksTest, ABlockShowsItsCameraOnceThePlayerIsThere)
+{
+    const std::string own = R"({"name": "Own", "components": [{"type": "VirtualCamera"}]})";
+    Open(Block("A", -5, 10) + "," + Block("B", 5, 100, own), R"({"blockGenerateMode": "DefaultPrefabs"})");
+    const auto& brain = *manager->cameraBrain;
+    Play();
+    EXPECT_EQ(brain.activeCamera()->name(), "ZoomOutRunningCamera") << "the block is there, ahead";
+    Run(2);
+    EXPECT_EQ(brain.activeCamera()->name(), "Own");
+}
+
 TEST_F(BlocksTest, WhoHearsOfAStateMaySetAnother)
 {
     Open(Block("A", -5, 100));
