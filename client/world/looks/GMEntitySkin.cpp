@@ -7,6 +7,7 @@
 #include "client/world/effects/XProjBornEntity.h"
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityDefine.h"
+#include "client/world/looks/Riders.h"
 #include "engine/animation/SpringManager.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
@@ -167,6 +168,7 @@ void GMEntity::Skin_SetVisible(bool visible)
         m_skinNode->setLocalPosition(c_zero);
     else
         m_skinNode->setPosition(c_away);
+    SeatRiders(*this);
     mainAvatarAnimators.ForEach(-1,
                                 [&](AnimationController& controller) {
                                     controller.cullingMode = visible ? AnimationCulling::AlwaysAnimate
@@ -184,6 +186,7 @@ void GMEntity::Skin_Release()
     if (m_outline)
         m_outline->isOn = false;
     Renew<Appearance>();
+    SeatRiders(*this);
     if (m_mainAvatar)
         m_mainAvatar->Clear();
     onDestroyEvent.Raise(m_entityId);
@@ -255,6 +258,7 @@ void GMEntity::Skin_OnMainAvatarPartComplete(XAvatarPart* part)
     if (m_entityType == 1)
         for (const std::int32_t group : {0, 1})
             m_mainAvatar->Quality_OnDecorateQualityChange(group, type);
+    SeatRiders(*this);
     onPartChangeEvent.Raise(m_entityId, type, true, true);
 }
 
@@ -269,6 +273,7 @@ void GMEntity::Skin_OnMainAvatarPartUninstall(XAvatarPart* part)
         HeadLook_Clear();
     }
     Anim_UnInitPartAnimator(type);
+    SeatRiders(*this);
     onPartChangeEvent.Raise(m_entityId, type, false, true);
 }
 
