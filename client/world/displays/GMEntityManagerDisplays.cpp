@@ -339,6 +339,13 @@ void GMEntityManager::HUDScene_Update()
                            : 0;
             });
         int place = 0;
+void GMEntityManager::FindBonesOfHeads(std::int32_t eid)
+{
+    for (const std::int32_t type : s_heads.live.mList)
+        if (EntityHUDObject* display = s_heads.Find(type, eid); display && display->enabledNullOffset)
+            display->FindBone();
+}
+
         for (const Ref<SceneHUDObject>& display : s_places.all)
             display->transform()->setSiblingIndex(place++);
     }

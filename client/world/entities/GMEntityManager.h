@@ -103,6 +103,8 @@ public:
     static void HUD_OnLoadCompleteHUDObject(const SceneHUDObject& hud);
     /// Shows as many head displays of each type as the limits allow.
     static void CapHeads();
+    /// Moves an entity's displays to bones that have only come with the last part.
+    static void FindBonesOfHeads(std::int32_t eid);
 
     /// Texts that rise from entities.
     static inline State<std::string> defaultHUDFloatBoneName{"ftTextPos"},

@@ -7,6 +7,7 @@
 #include "client/world/effects/XProjBornEntity.h"
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityDefine.h"
+#include "client/world/entities/GMEntityManager.h"
 #include "client/world/looks/Riders.h"
 #include "engine/animation/SpringManager.h"
 #include "engine/objects/Clock.h"
@@ -258,6 +259,7 @@ void GMEntity::Skin_OnMainAvatarPartComplete(XAvatarPart* part)
     if (m_entityType == 1)
         for (const std::int32_t group : {0, 1})
             m_mainAvatar->Quality_OnDecorateQualityChange(group, type);
+    GMEntityManager::FindBonesOfHeads(m_entityId);
     SeatRiders(*this);
     onPartChangeEvent.Raise(m_entityId, type, true, true);
 }
