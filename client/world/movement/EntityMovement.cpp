@@ -272,3 +272,5 @@ void EntityMovement::Move_Stop()
     points.clear();
     Finish();
 }
+    if (!m_moveing && m_mover && !m_mover->isOnItsOwn() && !isInJump())
+        End(); // a command that has not begun yet

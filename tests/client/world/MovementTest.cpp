@@ -503,6 +503,32 @@ TEST_F(MovementTest, AnOrderInEachFrameCostsNoTime)
     }
 }
 
+TEST_F(MovementTest, WhoeverIsStoppedStays)
+{
+    const std::function<void(GMEntity&)> orders[] = {
+        [](GMEntity& e) { e.movement.Move_HV(0, 1); },
+        [](GMEntity& e)
+        {
+            e.movement.surroundings.useAxisYMove = true;
+            e.movement.Move_HVZ(0, 1, 0);
+        },
+        [](GMEntity& e) { e.movement.Move_PathPoint(0, c_floor, 5, false); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvNextPoint(0, 5, c_floor, 0, 0, c_floor); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvPointTagPlayer(0, 0, 0, 0, 0, c_floor, false); }};
+    for (std::size_t i = 0; i < std::size(orders); ++i)
+        for (const int steps : {0, 3})
+        {
+            GMEntity& entity = Add(0, 0);
+            orders[i](entity);
+            Steps(steps);
+            entity.movement.Move_Stop();
+            const float stopped = entity.localPosition().z;
+            Steps(20);
+            EXPECT_EQ(entity.localPosition().z, stopped) << i << " " << steps;
+            EXPECT_EQ(entity.movement.moveMode(), MoveMode::NONE) << i << " " << steps;
+        }
+}
+
 TEST_F(MovementTest, WhatLeansStandsUprightOnLevelGround)
 {
     BoxCollider& slope = Box("slope", "Floor", {100, c_floor, 0}, {20, 1, 20});
