@@ -529,6 +529,25 @@ TEST_F(MovementTest, WhoeverIsStoppedStays)
         }
 }
 
+TEST_F(MovementTest, WhoeverIsPutElsewhereGoesOnFromThere)
+{
+    const std::function<void(GMEntity&)> orders[] = {
+        [](GMEntity& e) { e.movement.Move_PathPoint(0, c_floor, 10, false); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvPoint(0, 10, c_floor); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvNextPoint(0, 10, c_floor, 0, 0, c_floor); }};
+    for (std::size_t i = 0; i < std::size(orders); ++i)
+    {
+        GMEntity& entity = Add(0, 0);
+        orders[i](entity);
+        Steps(20);
+        entity.SetPosition(5, c_floor, 5);
+        Steps(2);
+        EXPECT_NEAR(entity.localPosition().x, 5, 0.5f) << i;
+        Steps(200);
+        EXPECT_LT(glm::distance(entity.localPosition(), Vector3(0, c_floor, 10)), 0.1f) << i;
+    }
+}
+
 TEST_F(MovementTest, WhatLeansStandsUprightOnLevelGround)
 {
     BoxCollider& slope = Box("slope", "Floor", {100, c_floor, 0}, {20, 1, 20});
