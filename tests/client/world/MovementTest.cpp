@@ -548,6 +548,37 @@ TEST_F(MovementTest, WhoeverIsPutElsewhereGoesOnFromThere)
     }
 }
 
+TEST_F(MovementTest, AReleasedStickLeavesTheJumpAsItIs)
+{
+    for (const double seconds : {0.02, 0.1, 0.4})
+    {
+        JumpVo leap = HighJump();
+        leap.speedH = 5;
+        leap.upAcceleraV = -9;
+        float landed[2];
+        for (const int release : {0, 1})
+        {
+            GMEntity& jumper = Add(0, 0);
+            jumper.movement.Move_Jump(leap, true);
+            Step(seconds);
+            if (release)
+                jumper.movement.Move_HV(0, 0);
+            Steps(10, seconds);
+            landed[release] = jumper.localPosition().z;
+        }
+        EXPECT_NEAR(landed[1], landed[0], 0.01f) << seconds;
+    }
+
+    // On the spot there is no direction to turn to.
+    GMEntity& jumper = Add(0, 0);
+    jumper.SetEulerAngles(0, 120, 0);
+    JumpVo hop = HighJump();
+    hop.dir = c_zero;
+    jumper.movement.Move_Jump(hop, true);
+    Steps(5);
+    EXPECT_NEAR(jumper.transform()->localEulerAngles().y, 120, 0.01f);
+}
+
 TEST_F(MovementTest, WhatLeansStandsUprightOnLevelGround)
 {
     BoxCollider& slope = Box("slope", "Floor", {100, c_floor, 0}, {20, 1, 20});
