@@ -1,4 +1,5 @@
 #include "client/core/SportLibrary.h"
+#include "client/core/VirtualInputManager.h"
 #include "client/world/movement/AutoJumpPoint.h"
 #include "tests/client/world/WorldFixture.h"
 
@@ -545,6 +546,32 @@ TEST_F(MovementTest, WhoeverIsPutElsewhereGoesOnFromThere)
         EXPECT_NEAR(entity.localPosition().x, 5, 0.5f) << i;
         Steps(200);
         EXPECT_LT(glm::distance(entity.localPosition(), Vector3(0, c_floor, 10)), 0.1f) << i;
+    }
+}
+
+TEST_F(MovementTest, NobodyRunsOnWithoutAStick)
+{
+    const Ref<VirtualInputManager::VirtualAxis> stick = New<VirtualInputManager::VirtualAxis>("Vertical");
+    VirtualInputManager::RegisterVirtualAxis(stick);
+    for (const bool swims : {false, true})
+    {
+        GMEntity& player = AddPlayer();
+        player.movement.stick.setJoystickEnabled(true);
+        player.movement.surroundings.useAxisYMove = swims;
+        stick->Update(1);
+        Steps(10);
+        EXPECT_TRUE(player.movement.moveing());
+        player.movement.stick.setJoystickEnabled(false);
+        Steps(2);
+        EXPECT_FALSE(player.movement.moveing());
+
+        // What the scripts order instead goes on.
+        player.movement.stick.setJoystickEnabled(true);
+        Steps(5);
+        player.movement.Move_SyncSrvPoint(8, 0, c_floor);
+        player.movement.stick.setJoystickEnabled(false);
+        Steps(5);
+        EXPECT_EQ(player.movement.moveMode(), MoveMode::SYNC_POINT);
     }
 }
 
