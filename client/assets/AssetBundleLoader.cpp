@@ -153,7 +153,7 @@ void AssetBundleLoader::ReadBuilding(const std::string& path)
 
 bool AssetBundleLoader::IsDone()
 {
-    if (delayTest > 0 && Clock::gameTime() - startTime < delayTest)
+    if (delayTest > 0 && Clock::realTime() - startTime < delayTest)
         return false;
     if (m_Finished || !m_Error.empty())
         return true;

@@ -199,7 +199,9 @@ void AssetDownloadManager::Advance(const std::string& key)
     loader->Update();
     loader->onProgress.Raise();
     onProgress.Raise(loader.get());
-    m_SecondByte += loader->secondByte();
+    constexpr std::int64_t c_fastest = std::numeric_limits<std::int32_t>::max();
+    m_SecondByte =
+        static_cast<std::int32_t>(std::min(std::int64_t(m_SecondByte) + loader->secondByte(), c_fastest));
     if (loader->IsAbort())
         m_Aborting.emplace(key, loader);
     else if (const std::string error = loader->Error(); !error.empty())

@@ -71,8 +71,8 @@ struct Pattern
     {
         int error = 0;
         std::size_t place = 0;
-        code = pcre2_compile(reinterpret_cast<PCRE2_SPTR>(text.data()), text.size(), PCRE2_UTF, &error,
-                             &place, nullptr);
+        code = pcre2_compile(reinterpret_cast<PCRE2_SPTR>(text.data()), text.size(), PCRE2_UTF | PCRE2_UCP,
+                             &error, &place, nullptr);
         if (!code)
         {
             PCRE2_UCHAR message[256];

@@ -36,7 +36,7 @@ public:
     const std::vector<std::string>* GetDontUnloadList() const override;
 
 protected:
-    /// Returns the address; throws, naming the class, when there is no such spare one.
+    /// Empty when there is no such spare address, with an error in the log that names the class.
     static std::string FindAddress(const std::string& assetPath, std::int32_t index,
                                    std::string_view className);
 

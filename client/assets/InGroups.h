@@ -41,7 +41,7 @@ public:
         const FileList files = m_groups.PutFirst(downStr, tag, emptied);
         if (files.empty())
             return;
-        if (tag != currentDownloadTag() || (!this->isRuning() && !this->isPause()))
+        if (tag != currentDownloadTag() || this->isDone() || (!this->isRuning() && !this->isPause()))
             this->StartDownload(tag);
         else
             this->RecalcInitAdd(files);

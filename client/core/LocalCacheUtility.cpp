@@ -37,6 +37,8 @@ REGISTER(LocalCacheUtility)
 namespace
 {
 constexpr std::int64_t c_daySeconds = 86400;
+/// A century, for what scripts want to keep without end.
+constexpr std::int64_t c_forEver = 36525 * c_daySeconds;
 
 std::int64_t Now()
 {
@@ -98,7 +100,7 @@ void LocalCacheUtility::SaveAll()
 void LocalCacheUtility::SaveTimeData(std::string_view key, std::string data, std::int64_t seconds)
 {
     SaveData entry;
-    entry.time = Now() + seconds;
+    entry.time = Now() + std::clamp(seconds, -c_forEver, c_forEver);
     entry.data = std::move(data);
     SaveString(key, ToJson(entry));
 }

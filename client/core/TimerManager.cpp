@@ -44,6 +44,13 @@ constexpr double c_halt = 1;          ///< seconds; no frame of a running game t
 
 State<double> s_lastUpdate = 0.0; ///< real time
 State<bool> s_wasAway = false;    ///< since the update before
+
+/// Whole frames. An infinite number, which scripts may ask for, stays one that no game reaches.
+std::int64_t Frames(float count)
+{
+    constexpr float c_never = 1e15f;
+    return static_cast<std::int64_t>(std::clamp(count, 0.0f, c_never));
+}
 } // namespace
 
 State<std::int32_t> TimerManager::Timer::s_tid = c_lastId;
@@ -58,7 +65,7 @@ TimerManager::Timer* TimerManager::Timer::SetData(TimerType type, Tick tick, flo
     m_Delay = delay;
     m_Interval = std::isnan(interval) ? 0 : std::max(interval, 0.0f);
     m_DurationCount = durationCount;
-    m_NextFrame = Clock::frameCount() + static_cast<std::int64_t>(std::max(delay, 0.0f));
+    m_NextFrame = Clock::frameCount() + Frames(delay);
     m_StartTime = Clock::realTime();
     m_NextTime = m_StartTime + (delay == 0 ? m_Interval : delay);
     m_IsDestory = false;
@@ -94,7 +101,7 @@ void TimerManager::Timer::Update()
     {
         if (Clock::frameCount() < m_NextFrame)
             return;
-        m_NextFrame += static_cast<std::int64_t>(m_Interval);
+        m_NextFrame += Frames(m_Interval);
     }
     else
     {

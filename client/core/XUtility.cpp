@@ -8,6 +8,7 @@
 #include "engine/io/Text.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/Walk.h"
 #include "engine/physics/Physics.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/device/DebugDraw.h"
@@ -53,7 +54,7 @@ std::string XUtility::FormatBytes(std::int64_t bytes)
 
 std::string XUtility::FormatBytes(double bytes)
 {
-    return FormatBytes(static_cast<std::int64_t>(bytes));
+    return FormatBytes(ToInteger(bytes));
 }
 
 std::int32_t XUtility::AddMask(std::int32_t target, const std::vector<std::int32_t>& masks)

@@ -27,6 +27,10 @@ bool NetworkSender::Send(const ByteStream& stream)
     if (frame.size() + static_cast<std::size_t>(used) >= m_Buffer.size())
     {
         m_isOver = true;
+        // The scripts hear of the end without a reason.
+        XLogger::ERROR_Format(
+            "NetworkSender::Send(): no room for {0} bytes behind {1} unsent ones, disconnect from '{2}'!",
+            frame.size(), used, m_peer);
         m_events->Dispatch(NetworkEventType::DISCONNECT_INTERNAL);
         return false;
     }

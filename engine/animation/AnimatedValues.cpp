@@ -225,6 +225,26 @@ void AnimatedValues::Begin(bool withBones)
     }
 }
 
+Vector4 AnimatedValues::Sample(const Binding::Channel& channel, const std::vector<ClipCurve>& curves,
+                               const Value& value, float seconds)
+{
+    Vector4 sample = value.rest;
+    if (channel.isEuler)
+        sample = Vector4(ToEuler(ToRotation(value.rest)), 0);
+    for (int part = 0; part < 4; ++part)
+        if (channel.curves[part] >= 0)
+            sample[part] = curves[channel.curves[part]].curve.Evaluate(seconds);
+    return channel.isEuler ? ToVector(FromEuler(Vector3(sample))) : sample;
+}
+
+const Ref<Object>& AnimatedValues::ReferenceAt(const ClipCurve& curve, float seconds)
+{
+    const auto& keys = curve.references;
+    auto next = std::upper_bound(keys.begin(), keys.end(), seconds,
+                                 [](float at, const ReferenceKey& key) { return at < key.time; });
+    return (next == keys.begin() ? next : next - 1)->value;
+}
+
 void AnimatedValues::Add(const Binding& binding, float seconds, float weight)
 {
     if (weight <= 0 || !binding.m_clip)
@@ -237,30 +257,38 @@ void AnimatedValues::Add(const Binding& binding, float seconds, float weight)
             continue;
         if (value.kind == Kind::Reference)
         {
-            const auto& keys = curves[channel.curves[0]].references;
-            auto next = std::upper_bound(keys.begin(), keys.end(), seconds,
-                                         [](float at, const ReferenceKey& key) { return at < key.time; });
             if (weight < value.referenceWeight)
                 continue;
-            value.reference = (next == keys.begin() ? next : next - 1)->value;
+            value.reference = ReferenceAt(curves[channel.curves[0]], seconds);
             value.referenceWeight = weight;
             continue;
         }
 
-        Vector4 sample = value.rest;
-        if (channel.isEuler)
-            sample = Vector4(ToEuler(ToRotation(value.rest)), 0);
-        for (int part = 0; part < 4; ++part)
-            if (channel.curves[part] >= 0)
-                sample[part] = curves[channel.curves[part]].curve.Evaluate(seconds);
-        if (channel.isEuler)
-            sample = ToVector(FromEuler(Vector3(sample)));
+        Vector4 sample = Sample(channel, curves, value, seconds);
         if (value.weight == 0)
             value.layer = Vector4(0);
         else if (value.kind == Kind::Rotation && glm::dot(value.layer, sample) < 0)
             sample = -sample; // the short way round
         value.layer += sample * weight;
         value.weight += weight;
+    }
+}
+
+void AnimatedValues::Put(const Binding& binding, float seconds)
+{
+    const std::vector<ClipCurve>& curves = binding.m_clip->curves;
+    for (const Binding::Channel& channel : binding.m_channels)
+    {
+        Value& value = m_values[channel.value];
+        if (isLeftOut(value))
+            continue;
+        if (value.kind == Kind::Reference)
+        {
+            value.reference = ReferenceAt(curves[channel.curves[0]], seconds);
+            value.referenceWeight = 1;
+        }
+        else
+            value.blended = Sample(channel, curves, value, seconds);
     }
 }
 

@@ -40,6 +40,8 @@ public:
     /// Resets all values to their rest state, without writing them; the bones only on request.
     void Begin(bool withBones = true);
     void Add(const Binding& binding, float seconds, float weight);
+    /// The same as `Add` and `EndLayer` with all weight on one clip, which is what most characters play.
+    void Put(const Binding& binding, float seconds);
     /// Blends the values added since the last layer over the layers before.
     void EndLayer(float weight = 1);
     void Write();
@@ -77,6 +79,9 @@ private:
         Vector4 under{0}, written{NAN}; ///< value that `WriteOver` last found, and the one it wrote
     };
 
+    static Vector4 Sample(const Binding::Channel& channel, const std::vector<ClipCurve>& curves,
+                          const Value& value, float seconds);
+    static const Ref<Object>& ReferenceAt(const ClipCurve& curve, float seconds);
     int FindValue(Counted& target, Kind kind, const Property* property);
     static Vector4 Read(const Value& value);
     static void Write(const Value& value, Vector4 to);

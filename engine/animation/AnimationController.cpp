@@ -360,9 +360,15 @@ void AnimationController::Pose(double seconds)
     {
         const Layer& playing = m_layers[layer];
         auto next = static_cast<float>(playing.next.state < 0 ? 0 : playing.blended / playing.duration);
+        const float weight = m_machine->layers[layer].weight;
+        if (next == 0 && weight >= 1)
+        {
+            Add(layer, playing.current);
+            continue;
+        }
         Add(layer, playing.current, 1 - next);
         Add(layer, playing.next, next);
-        m_animated.EndLayer(m_machine->layers[layer].weight);
+        m_animated.EndLayer(weight);
     }
     if (m_recorder == Recorder::Recording)
         Record(finite(seconds));
@@ -370,14 +376,15 @@ void AnimationController::Pose(double seconds)
     CallBehaviours();
 }
 
-void AnimationController::Add(int layer, const Playing& playing, float weight)
+void AnimationController::Add(int layer, const Playing& playing, std::optional<float> weight)
 {
-    AnimationClip* clip = weight > 0 ? ClipOf(layer, playing) : nullptr;
+    AnimationClip* clip = !weight || *weight > 0 ? ClipOf(layer, playing) : nullptr;
     if (!clip)
         return;
     AnimatedValues::Binding& binding = m_bindings[StateOf(layer, playing).slot];
     m_animated.Bind(binding, clip, *m_boundModel); // its slot may have another clip by now
-    m_animated.Add(binding, ClipSecond(*clip, playing.time), weight);
+    const float second = ClipSecond(*clip, playing.time);
+    weight ? m_animated.Add(binding, second, *weight) : m_animated.Put(binding, second);
 }
 
 void AnimationController::Step(int layer, double seconds)

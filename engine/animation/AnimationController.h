@@ -157,7 +157,8 @@ private:
     bool IsDue(int layer, const StateTransition& transition) const;
     void Enter(int layer, int state);
     void Pose(double seconds);
-    void Add(int layer, const Playing& playing, float weight);
+    /// Without a weight, it is all that the layer shows.
+    void Add(int layer, const Playing& playing, std::optional<float> weight = {});
     void Record(double seconds);
     void ShowRecorded();
     void CallBehaviours();

@@ -134,7 +134,7 @@ void Lifetime::End(Component& component)
     if (SceneObject* object = component.m_object)
     {
         std::erase(object->m_components, &component);
-        object->m_moveListeners -= (component.m_steps & StepMoved) != 0;
+        object->m_transform->m_moveListeners -= (component.m_steps & StepMoved) != 0;
     }
     else
         component.handle()->Retain(); // nobody owned it but its references

@@ -113,7 +113,7 @@ void SceneObject::Attach(Component* component)
 {
     component->m_object = this;
     component->m_steps = component->classRecord().steps();
-    m_moveListeners += (component->m_steps & StepMoved) != 0;
+    m_transform->m_moveListeners += (component->m_steps & StepMoved) != 0;
     m_components.push_back(component);
 }
 
@@ -140,7 +140,7 @@ void SceneObject::ReplaceTransform(const Class& kind)
 {
     Transform* old = m_transform;
     Lifetime::RunLast(*old);
-    m_moveListeners -= (old->m_steps & StepMoved) != 0;
+    old->m_moveListeners -= (old->m_steps & StepMoved) != 0;
     auto* transform = static_cast<Transform*>(kind.Create());
     Attach(transform);
     m_components.pop_back();

@@ -112,7 +112,6 @@ private:
     std::vector<Component*> m_components;
     Scene* m_scene = nullptr;
     int m_layer = 0;
-    std::uint16_t m_moveListeners = 0;
     bool m_activeSelf = true;
     bool m_active = false; ///< with all objects above it, in a scene
     bool m_destroyPending = false;

@@ -4,6 +4,8 @@
 
 std::size_t Siblings::IndexOf(const Transform& one) const
 {
+    if (m_only)
+        return 0;
     // Others may have come and gone since its slot was noted, so it stands there or not far away.
     const std::size_t noted = std::clamp(one.m_slot, m_first, m_slots.size() - 1);
     std::size_t below = noted, above = noted;
@@ -33,6 +35,14 @@ void Siblings::BeginAt(std::size_t first)
 
 void Siblings::Insert(std::size_t index, Transform& one)
 {
+    if (m_slots.empty() && !m_only)
+    {
+        m_only = &one;
+        one.m_slot = 0;
+        return;
+    }
+    if (m_only)
+        m_slots.push_back(std::exchange(m_only, nullptr));
     index = std::min(index, size());
     if (index < size() / 2)
     {
@@ -53,6 +63,8 @@ void Siblings::Insert(std::size_t index, Transform& one)
 
 void Siblings::Move(Transform& one, std::size_t index)
 {
+    if (m_only)
+        return;
     const std::size_t from = IndexOf(one), to = std::min(index, size() - 1);
     if (std::max(from, to) - std::min(from, to) > size() / 2) // fewer stand outside than between
     {
@@ -70,6 +82,11 @@ void Siblings::Move(Transform& one, std::size_t index)
 
 void Siblings::Remove(const Transform& one)
 {
+    if (m_only)
+    {
+        m_only = nullptr;
+        return;
+    }
     const std::size_t index = IndexOf(one);
     const auto first = m_slots.begin() + m_first, at = first + index;
     if (index < size() / 2)
@@ -83,6 +100,6 @@ void Siblings::Remove(const Transform& one)
 
 void Siblings::Replace(const Transform& old, Transform& one)
 {
-    m_slots[m_first + IndexOf(old)] = &one;
+    (m_only ? m_only : m_slots[m_first + IndexOf(old)]) = &one;
     one.m_slot = old.m_slot;
 }

@@ -12,12 +12,15 @@ class Siblings
 public:
     using Iterator = Transform* const*;
 
-    Iterator begin() const { return m_slots.data() + m_first; }
-    Iterator end() const { return m_slots.data() + m_slots.size(); }
+    Iterator begin() const { return m_slots.empty() ? &m_only : m_slots.data() + m_first; }
+    Iterator end() const
+    {
+        return m_slots.empty() ? &m_only + (m_only != nullptr) : m_slots.data() + m_slots.size();
+    }
     auto rbegin() const { return std::reverse_iterator(end()); }
     auto rend() const { return std::reverse_iterator(begin()); }
-    std::size_t size() const { return m_slots.size() - m_first; }
-    bool empty() const { return size() == 0; }
+    std::size_t size() const { return end() - begin(); }
+    bool empty() const { return begin() == end(); }
     Transform* operator[](std::size_t index) const { return begin()[index]; }
     Transform* front() const { return *begin(); }
 
@@ -34,6 +37,7 @@ private:
     /// Moves all elements, so that the first one is in this slot.
     void BeginAt(std::size_t first);
 
+    Transform* m_only = nullptr; ///< the first one, as in most bones, needs no memory elsewhere
     std::vector<Transform*> m_slots;
     std::size_t m_first = 0; ///< slots before it are free
 };

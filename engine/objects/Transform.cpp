@@ -78,7 +78,7 @@ void Transform::MarkStale(std::vector<Ref<Component>>& listening)
     if (m_stale) // and so is all below
         return;
     m_stale = true;
-    if (m_object && m_object->m_moveListeners && m_object->m_scene)
+    if (m_moveListeners && m_object->m_scene)
         for (Component* component : m_object->m_components)
             if (component->m_steps & StepMoved && component->m_created)
                 listening.emplace_back(component);
@@ -314,6 +314,7 @@ void Transform::Replace(Transform& old)
     m_scale = old.m_scale;
     m_localToWorld = old.m_localToWorld;
     m_stale = old.m_stale;
+    m_moveListeners = old.m_moveListeners;
     m_parent = old.m_parent;
     if (Siblings* all = siblings())
         all->Replace(old, *this);

@@ -6,7 +6,7 @@
 
 /// Position, rotation and scale of a scene object, and its place in the hierarchy. Every scene object has
 /// exactly one; adding another kind of transform replaces it. A write takes effect at once.
-class Transform : public Component
+class alignas(64) Transform : public Component
 {
     REGISTERED(Transform)
 
@@ -95,11 +95,13 @@ private:
     void Detach();
 
     Transform* m_parent = nullptr;
+    // A move reads these of all descendants, so they lie in one line of memory.
     Siblings m_children;
-    mutable std::size_t m_slot = 0; ///< approximate index among its siblings
+    mutable bool m_stale = true;
+    std::uint16_t m_moveListeners = 0; ///< components of its object that hear of moves
     Vector3 m_position{0};
+    mutable std::size_t m_slot = 0; ///< approximate index among its siblings
+    mutable Matrix4 m_localToWorld{1};
     Quaternion m_rotation = c_identity;
     Vector3 m_scale{1};
-    mutable Matrix4 m_localToWorld{1};
-    mutable bool m_stale = true;
 };

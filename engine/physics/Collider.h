@@ -57,4 +57,6 @@ private:
     bool m_settled = false;                            ///< has taken part in a fixed step
     bool m_mobile = false;                             ///< may enter triggers
     std::size_t m_mobilePlace = 0, m_triggerPlace = 0; ///< indices in the lists of enabled colliders
+    std::uint32_t m_handlersMade = 0;                  ///< when `m_hasHandler` was found out
+    bool m_hasHandler = false;                         ///< a `TriggerHandler` on its object
 };

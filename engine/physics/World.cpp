@@ -1,5 +1,7 @@
 #include "engine/physics/World.h"
 
+#include "engine/physics/TriggerHandler.h"
+
 #include <numeric>
 
 namespace collision
@@ -70,6 +72,14 @@ void World::Sort(Collider& collider)
 {
     s_mobile.Set(collider, collider.m_mobile);
     s_triggers.Set(collider, collider.m_isTrigger);
+}
+
+bool World::HasHandler(Collider& collider)
+{
+    if (std::exchange(collider.m_handlersMade, TriggerHandler::made()) != TriggerHandler::made())
+        collider.m_hasHandler = std::ranges::any_of(collider.sceneObject()->components(), [](Component* one)
+                                                    { return dynamic_cast<TriggerHandler*>(one); });
+    return collider.m_hasHandler;
 }
 
 void World::SetMobileBelow(const SceneObject& object)

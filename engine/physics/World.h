@@ -36,6 +36,8 @@ public:
     static const std::vector<Collider*>& mobile() { return s_mobile.colliders; }
     static bool IsMobile(const Collider& collider) { return collider.m_mobile; }
     static const std::vector<Collider*>& triggers() { return s_triggers.colliders; }
+    /// Whether its object has a `TriggerHandler`, or had one.
+    static bool HasHandler(Collider& collider);
     /// Puts an enabled collider into the lists of its kind.
     static void Sort(Collider& collider);
     static void SetMobile(Collider& collider);

@@ -39,6 +39,15 @@ DrawList s_list;
 
 const PropertyId c_writesDepth("_ZWrite");
 
+/// Renderers as they are while one camera's scene is drawn, with its reflections.
+struct Seen
+{
+    Renderer* renderer;
+    int layer;
+    std::optional<Bounds> bounds = {}; ///< calculated for the first view that shows the layer
+};
+std::vector<Seen> s_scene;
+
 /// Mirrors that show pictures now, for the camera that is being drawn.
 struct Mirrored
 {
@@ -359,6 +368,10 @@ void FrameRenderer::DrawScene(const View& view, RenderTexture& target)
     if (!view.isMirrored)
     {
         ViewHistory::Add(view);
+        s_scene.clear();
+        for (Renderer* renderer : Renderer::active())
+            if (renderer)
+                s_scene.push_back({renderer, renderer->sceneObject()->layer()});
         DrawReflections(view);
     }
     bool showsSky =
@@ -382,10 +395,15 @@ void FrameRenderer::Collect(const View& view)
 {
     s_list.Clear();
     DetailGroup::Choose(view);
-    for (Renderer* renderer : Renderer::active())
-        if (renderer && view.Shows(renderer->sceneObject()->layer()) && !renderer->isTooSmall() &&
-            Overlaps(view.frustum, renderer->bounds()))
-            renderer->AddDraws(view, s_list);
+    for (Seen& one : s_scene)
+    {
+        if (!view.Shows(one.layer))
+            continue;
+        if (!one.bounds)
+            one.bounds = one.renderer->bounds();
+        if (Overlaps(view.frustum, *one.bounds) && !one.renderer->isTooSmall())
+            one.renderer->AddDraws(view, s_list);
+    }
     Projector::AddAll(view, s_list);
     for (std::size_t i = 0; i < Graphics::s_meshCount; ++i)
     {

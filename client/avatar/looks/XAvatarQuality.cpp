@@ -158,7 +158,13 @@ XAvatar::XAvatar()
 void XAvatar::Quality_OnPartComplete(XAvatarPart* part)
 {
     Quality_OnMaterialQualityChange(part);
-    Quality_OnShadowQualityChange(part, false);
+    // New materials come with the full shaders.
+    const std::int32_t type = part ? part->partType() : -1;
+    if (m_FurMaterialQuality != MaterialQuality::Normal && (type == bodyType || type == mountType))
+        Material_SetFurQualityIntenel(part, static_cast<std::int32_t>(m_FurMaterialQuality));
+    if (m_HairMaterialQuality != MaterialQuality::Normal && type == bodyType)
+        Quality_OnHairMaterialQualityChange();
+    Quality_OnShadowQualityChange(part, part && !part->isNeedShadow());
     for (const auto& [kind, effect] : m_lasting)
         if (part)
             effect(*part);

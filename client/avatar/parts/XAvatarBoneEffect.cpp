@@ -89,13 +89,27 @@ void XAvatarBoneEffect::OnQualityChange()
     if (!m_Visible)
         return;
     const int hiddenInScenes = ParticleLayers::ParticleSHideLayer;
-    const int lowest = m_Quality == EffectQuality::High  ? ParticleLayers::ParticleHighLayer.stored()
-                       : m_Quality == EffectQuality::Mid ? ParticleLayers::ParticleMidLayer.stored()
-                       : m_Quality == EffectQuality::Low ? ParticleLayers::ParticleLowLayer.stored()
-                                                         : hiddenInScenes;
+    std::optional<int> lowest; // none for a number that is no quality: they stay as they are
+    switch (m_Quality)
+    {
+    case EffectQuality::None:
+        lowest = hiddenInScenes;
+        break;
+    case EffectQuality::Low:
+        lowest = ParticleLayers::ParticleLowLayer;
+        break;
+    case EffectQuality::Mid:
+        lowest = ParticleLayers::ParticleMidLayer;
+        break;
+    case EffectQuality::High:
+        lowest = ParticleLayers::ParticleHighLayer;
+        break;
+    }
     for (const EffectInfo& info : m_QualityCtrls)
-        if (info.go)
-            info.go->SetActive(info.layer == hiddenInScenes ? isUI : info.layer >= lowest);
+        if (info.go && info.layer == hiddenInScenes)
+            info.go->SetActive(isUI);
+        else if (info.go && lowest)
+            info.go->SetActive(info.layer >= *lowest);
 }
 
 // Calls for each component of the kind below the bone's effect.

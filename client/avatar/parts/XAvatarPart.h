@@ -165,6 +165,7 @@ protected:
         std::string wanted;
         std::string current;
         bool active = true;
+        bool isLeaving = false;
         Ref<Transform> transform;
         Ref<XAvatarBoneEffect> component;
     };

@@ -243,16 +243,19 @@ void XAvatarPart::PlaceModelEffect(std::int32_t slot, const Ref<SceneObject>& in
 void XAvatarPart::RemoveModelEffect(std::int32_t slot)
 {
     BoneEffect* effect = EffectAt(slot);
-    const Ref<Transform> root = effect ? std::exchange(effect->transform, nullptr) : nullptr;
+    if (!effect || !effect->transform || std::exchange(effect->isLeaving, true))
+        return;
+    if (m_Avatar) // who is told may still look at it
+        m_Avatar->OnPartParticle(this, false);
+    effect->isLeaving = false;
+    const Ref<Transform> root = std::exchange(effect->transform, nullptr);
+    const std::string name = std::exchange(effect->current, {});
     if (!root)
         return;
-    const std::string name = std::exchange(effect->current, {});
     if (XAvatarBoneEffect* component = std::exchange(effect->component, nullptr))
         component->UnAttachBone();
     ShowObject(root, false);
     ObjectLoad::GiveBack(root->sceneObject(), GopManager::AvatarEffect, name);
-    if (m_Avatar)
-        m_Avatar->OnPartParticle(this, false);
 }
 
 void XAvatarPart::AttachModelEffect(BoneEffect& effect, bool shown, const std::string& source)

@@ -4,6 +4,7 @@
 #include "client/core/LateOrder.h"
 #include "client/core/PersistentObject.h"
 #include "engine/assets/Resources.h"
+#include "engine/device/Device.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
@@ -93,6 +94,8 @@ XProjShadow* XProjShadow::Make(State<Ref<XProjShadow>>& instance, const char* na
 void XProjShadow::OnCreate()
 {
     transform()->setLocalRotation(FromEuler(90, 0, 0));
+    if (Device::facts.editor || Device::facts.platform == Platform::Windows)
+        textureSize = 1024;
 
     m_Camera = AddComponent<Camera>();
     m_Camera->setEnabled(false);
@@ -303,7 +306,7 @@ void XProjShadow::LateUpdate()
         CacheSimpleShadow(caster.simpleShaodw);
         for (ShadowObjectInfo& info : caster.renderers)
         {
-            if (!info.renderer || !IsNear(info.renderer->transform(), from))
+            if (!m_RenderTexture || !info.renderer || !IsNear(info.renderer->transform(), from))
                 continue;
             SceneObject& object = *info.renderer->sceneObject();
             info.layer = object.layer();
@@ -312,7 +315,7 @@ void XProjShadow::LateUpdate()
             found = true;
         }
     }
-    Show(found);
+    Show(m_HasMovedLayers = found);
     if (!found)
         return;
     m_Bounds.extents += Vector3(c_margin);
@@ -370,9 +373,18 @@ void XProjShadow::AfterRender()
     RestoreLayers();
 }
 
+void XProjShadow::OnEnable()
+{
+    for (auto& [id, caster] : m_CastShadowRenderers)
+        if (caster.level < 2)
+            PlaceBlob(caster);
+}
+
 void XProjShadow::OnDisable()
 {
     RestoreLayers();
+    for (auto& [id, caster] : m_CastShadowRenderers)
+        CacheSimpleShadow(caster.simpleShaodw); // nobody moves it meanwhile
 }
 
 void XProjShadow::RestoreLayer(ShadowObjectInfo& info)
@@ -383,6 +395,8 @@ void XProjShadow::RestoreLayer(ShadowObjectInfo& info)
 
 void XProjShadow::RestoreLayers()
 {
+    if (!std::exchange(m_HasMovedLayers, false))
+        return;
     for (auto& [id, caster] : m_CastShadowRenderers)
         for (ShadowObjectInfo& info : caster.renderers)
             RestoreLayer(info);

@@ -43,16 +43,17 @@ public:
     bool shadowVisible() const { return m_ShadowVisible; }
     void setShadowVisible(bool visible);
 
-    Ref<Transform> centerTransform;                     ///< whose surroundings have shadows
-    float shadowDistance = 30;                          ///< from the centre to where shadows end
-    std::int32_t textureSize = 512;                     ///< pixels of the picture's edge
-    bool onlyShowMain = false;                          ///< for scripts
+    Ref<Transform> centerTransform; ///< whose surroundings have shadows
+    float shadowDistance = 30;      ///< from the centre to where shadows end
+    std::int32_t textureSize = 512; ///< pixels of the picture's edge; twice that on computers
+    bool onlyShowMain = false;      ///< for scripts
     static inline State<float> simpleShadowSize = 2.3f; ///< scale of new blobs
 
     void AfterRender() override;
 
 protected:
     void OnCreate() override;
+    void OnEnable() override;
     void OnDisable() override;
     void LateUpdate() override;
     void OnDestroy() override;
@@ -95,4 +96,5 @@ private:
     Bounds m_Bounds;
     Vector3 m_Center{0}; ///< of the last shadows
     bool m_ShadowVisible = true;
+    bool m_HasMovedLayers = false; ///< casters are in the layer of its camera
 };

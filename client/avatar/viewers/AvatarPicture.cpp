@@ -60,7 +60,7 @@ void AvatarStage::setRawImage(RawImage* image)
     SceneObject& object = *image->sceneObject();
     SetAlpha(*image, 0);
     m_RotTarget = EngineExtension::TryAddComponent<XTouchRotTarget>(object);
-    m_RotTarget->target = nullptr;
+    m_RotTarget->target = turned();
     if (auto* fade = object.GetComponent<XAlphaFade>())
         fade->setEnabled(false);
     if (auto* group = object.GetComponent<CanvasGroup>())

@@ -112,12 +112,13 @@ protected:
     virtual void SetUp() {}          ///< makes whoever stands on the stage, once
     virtual void ClearFigures() = 0; ///< whoever stands on the stage leaves it
     virtual void DescribePicture(RenderDescription&) {}
-    virtual void OnCameraBound() {}        ///< the scenery has a camera
-    virtual void OnCameraReleased() {}     ///< the scenery's camera loses its picture
-    virtual void OnSceneryLeaves() {}      ///< the scenery goes, and is to be as it came
-    virtual void OnSceneryBound() {}       ///< the scenery is there, with camera and light
-    virtual void OnCameraSwitched(bool) {} ///< the camera went on or off
-    virtual void OnFocus(bool) {}          ///< its figures are looked at, or not any more
+    virtual void OnCameraBound() {}                       ///< the scenery has a camera
+    virtual void OnCameraReleased() {}                    ///< the scenery's camera loses its picture
+    virtual void OnSceneryLeaves() {}                     ///< the scenery goes, and is to be as it came
+    virtual void OnSceneryBound() {}                      ///< the scenery is there, with camera and light
+    virtual void OnCameraSwitched(bool) {}                ///< the camera went on or off
+    virtual void OnFocus(bool) {}                         ///< its figures are looked at, or not any more
+    virtual Transform* turned() const { return nullptr; } ///< what drags over the image turn
     virtual void OnWater(ReflectiveWater&) {}
     virtual void OnLight(Vector3 /*degrees*/) {} ///< the light that falls on the figures
     virtual void OnBloom(BloomQuality&) {}

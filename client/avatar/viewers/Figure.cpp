@@ -246,23 +246,44 @@ void Figure::Tell(std::int32_t tag, Matter matter, std::int32_t detail, F order)
     m_Animators.Tell(m_XAvatar, tag, matter, detail, std::move(order));
 }
 
-std::vector<Ref<XGUIAvatarAnimationQueue>> Figure::MakeQueues(Action<std::int32_t> onStep)
+void Figure::MakeQueues(Action<std::int32_t> onStep)
 {
-    std::vector<Ref<XGUIAvatarAnimationQueue>> queues;
     const PartAnimators* body = m_Animators.GetPart(XAvatar::bodyType);
     if (!body)
-        return queues;
+        return;
     for (const Ref<AnimationController>& animator : body->animators)
     {
         if (!animator)
             continue;
         auto* queue = EngineExtension::TryAddComponent<XGUIAvatarAnimationQueue>(*animator->sceneObject());
         queue->animation = animator;
-        if (queues.empty())
-            queue->queueAction = std::move(onStep);
-        queues.emplace_back(queue);
+        queue->queueAction = std::exchange(onStep, {});
     }
-    return queues;
+}
+
+XGUIAvatarAnimationQueue* Figure::QueueFor(AnimationController& animator)
+{
+    return animator.GetComponent<XGUIAvatarAnimationQueue>();
+}
+
+static Ref<Routine> PlayWhenSeen(Ref<RirUdero::XAvatar> avatar, Ref<XGUIAvatarAnimationQueue> queue,
+                                 std::string str)
+{
+    while (avatar && avatar->entrance().isUnderWay())
+        co_await NextFrame();
+    if (queue)
+        queue->PlayAnimation(str);
+}
+
+void Figure::PlayQueue(const std::string& str, std::int32_t tag)
+{
+    Tell(tag, Matter::Motion, 0,
+         [this, str](AnimationController& animator)
+         {
+             const bool isSeen = m_XAvatar && m_XAvatar->isActiveAndEnabled();
+             if (XGUIAvatarAnimationQueue* queue = isSeen ? QueueFor(animator) : nullptr)
+                 m_XAvatar->StartRoutine(PlayWhenSeen(m_XAvatar, queue, str));
+         });
 }
 
 void Figure::setRunAnimationSpeed(float speed)

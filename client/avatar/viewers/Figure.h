@@ -106,7 +106,11 @@ protected:
     void CatchUp(const XAvatarPart& part);
     void PinIfStatic(XAvatarPart& part);
     /// One queue for each controller of the body; the first one reports.
-    std::vector<Ref<XGUIAvatarAnimationQueue>> MakeQueues(Action<std::int32_t> onStep);
+    void MakeQueues(Action<std::int32_t> onStep);
+    /// See `XGUIAvatarAnimationQueue`. Begins when the character is seen.
+    void PlayQueue(const std::string& str, std::int32_t tag);
+    /// That plays them on the controller; null for none.
+    virtual XGUIAvatarAnimationQueue* QueueFor(AnimationController& animator);
     /// Has the bone say where the character stands, if scripts have named one.
     virtual void UpdatePivot();
     void PlacePivot(bool unitScale);

@@ -179,15 +179,10 @@ void XGUIAvatar::OnPartComplete(XAvatarPart* part)
     onPartLoadDone(part->partType());
 }
 
-void XGUIAvatar::Anim_PlayQueue(const std::string& str, std::int32_t tag)
+XGUIAvatarAnimationQueue* XGUIAvatar::QueueFor(AnimationController& animator)
 {
     auto* queue = m_AvatarTs ? m_AvatarTs->GetComponent<XGUIAvatarAnimationQueue>() : nullptr;
-    if (!queue)
-        return;
-    m_Animators.ForEach(tag,
-                        [&](AnimationController& animator)
-                        {
-                            queue->animation = &animator;
-                            queue->PlayAnimation(str);
-                        });
+    if (queue)
+        queue->animation = &animator;
+    return queue;
 }

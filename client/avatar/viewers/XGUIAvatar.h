@@ -33,8 +33,7 @@ public:
     void SetSaturation(std::int32_t saturation) { Figure::SetSaturation(saturation, -1); }
     void ClearAvatar() { ClearFigure(); }
     void SetDragTarget(Transform* ts);
-    /// See `XGUIAvatarAnimationQueue`.
-    void Anim_PlayQueue(const std::string& str, std::int32_t tag);
+    void Anim_PlayQueue(const std::string& str, std::int32_t tag) { PlayQueue(str, tag); }
 
 protected:
     const Kind& kind() const override { return c_kind; }
@@ -47,6 +46,9 @@ protected:
     void OnWater(ReflectiveWater& water) override;
     void OnLight(Vector3 degrees) override;
     void OnPartComplete(XAvatarPart* part) override;
+    /// One for all parts.
+    XGUIAvatarAnimationQueue* QueueFor(AnimationController& animator) override;
+    Transform* turned() const override { return m_ArtAvatarTs ? pivot() : nullptr; }
     void OnDestroy() override;
 
 private:

@@ -10,6 +10,7 @@
 #include "engine/physics/Physics.h"
 
 using namespace XGUI;
+using RirUdero::PartControllers;
 
 REGISTER(XGUINodeAvatar, XView)
 {
@@ -125,6 +126,8 @@ void XGUINodeAvatar::UpdatePartsOrder()
         UpdateOrder(parts[type]->transform());
         UpdateOrder(parts[type]->boneEffecTransform());
     }
+    if (const SceneObject* effect = effectLoader() ? effectLoader()->loadGameObject() : nullptr)
+        UpdateOrder(effect->transform());
 }
 
 void XGUINodeAvatar::setUiBoneName(const std::string& name)
@@ -133,6 +136,21 @@ void XGUINodeAvatar::setUiBoneName(const std::string& name)
         return;
     Figure::setUiBoneName(name);
     UpdatePivot();
+}
+
+void XGUINodeAvatar::setEffectPrefab(const std::string& name)
+{
+    if (pivot())
+    {
+        // What it shows sorts everything on the pivot, the character as well.
+        auto* loader = EngineExtension::TryAddComponent<PrefabLoader>(*pivot()->sceneObject());
+        loader->layer = PrefabLoader::Layer::UIModel;
+        loader->setChildLayer = true;
+        if (loader->xOrder)
+            loader->xOrder->setSortingOrder(sortingOrder);
+        loader->setSortingOrder(sortingOrder);
+    }
+    Figure::setEffectPrefab(name);
 }
 
 void XGUINodeAvatar::UpdatePivot()
@@ -204,7 +222,6 @@ void XGUINodeAvatar::SetPartPositionOffset(std::int32_t partType, float scale)
 
 void XGUINodeAvatar::ClearAvatar()
 {
-    m_AnimationQueue.clear();
     ClearEffect();
     m_IsSetUp = false;
     ClearFigure();
@@ -222,12 +239,15 @@ void XGUINodeAvatar::OnPartComplete(XAvatarPart* part)
         part->transform()->sceneObject()->SetLayer(Layers::Find("UIModel"), true);
         UpdateOrder(part->transform());
         if (AddAnimators(*part, true))
+        {
+            if (isBody)
+                MakeQueues(Action<std::int32_t>(this, &XGUINodeAvatar::OnQueueStep));
             CatchUp(*part);
+        }
     }
     if (isBody && part->transform())
     {
         onBodyLoadDone();
-        m_AnimationQueue = MakeQueues(Action<std::int32_t>(this, &XGUINodeAvatar::OnQueueStep));
         if (auto* springs = part->transform() ? part->transform()->GetComponent<SpringManager>() : nullptr)
         {
             springs->onInitialised = Action<>(this, &XGUINodeAvatar::SpringBoneLoadDone);
@@ -253,32 +273,33 @@ std::string XGUINodeAvatar::GetAnimations(std::int32_t index) const
                : std::string();
 }
 
-void XGUINodeAvatar::Anim_PlayQueue(const std::string& str)
+void XGUINodeAvatar::SetValue(std::int32_t partType, PartControllers::Matter matter, std::int32_t id,
+                              double value)
 {
-    for (const Ref<XGUIAvatarAnimationQueue>& queue : m_AnimationQueue)
-        if (queue)
-            queue->PlayAnimation(str);
+    const auto set = [=, this](AnimationController& animator)
+    {
+        const XAvatarPart* part = m_XAvatar ? m_XAvatar->GetPart(partType) : nullptr;
+        if (part && part->animator() == &animator) // those below play by themselves
+            animator.Set(id, value);
+    };
+    if (const auto tag = XAvatar::typeToTag.find(partType); tag != XAvatar::typeToTag.end())
+        m_Animators.Tell(m_XAvatar, tag->second, matter, id, set);
 }
 
 void XGUINodeAvatar::PlayActionAnim(std::int32_t trigger, std::int32_t integer, std::int32_t integerValue)
 {
-    if (XAvatarPart* body = m_XAvatar ? m_XAvatar->GetPart(0) : nullptr)
-    {
-        body->Anim_SetTrigger(trigger);
-        body->Anim_SetInteger(integer, integerValue);
-    }
+    Anim_SetTrigger(trigger);
+    SetValue(0, PartControllers::Matter::Value, integer, integerValue);
 }
 
 void XGUINodeAvatar::Anim_SetFloat(std::int32_t id, float value, std::int32_t partType)
 {
-    if (XAvatarPart* part = m_XAvatar ? m_XAvatar->GetPart(partType) : nullptr)
-        part->Anim_SetFloat(id, value);
+    SetValue(partType, PartControllers::Matter::Value, id, value);
 }
 
 void XGUINodeAvatar::Anim_SetTrigger(std::int32_t id)
 {
-    if (XAvatarPart* body = m_XAvatar ? m_XAvatar->GetPart(0) : nullptr)
-        body->Anim_SetTrigger(id);
+    SetValue(0, PartControllers::Matter::Motion, id, 1);
 }
 
 bool XGUINodeAvatar::Anim_IsAnimationClipExist(std::int32_t partType,

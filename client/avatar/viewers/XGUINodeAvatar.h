@@ -40,10 +40,11 @@ public:
     void SetAvatarRotation(Vector3 rot);
     void SetAvatarScale(Vector3 scale);
     void setUiBoneName(const std::string& name);
+    void setEffectPrefab(const std::string& name);
     void UpdatePartsOrder();
 
     std::string GetAnimations(std::int32_t index) const; ///< from 1
-    void Anim_PlayQueue(const std::string& str);
+    void Anim_PlayQueue(const std::string& str) { PlayQueue(str, 1); }
     void PlayActionAnim(std::int32_t trigger, std::int32_t integer, std::int32_t integerValue);
     void Anim_SetFloat(std::int32_t id, float value, std::int32_t partType);
     void Anim_SetTrigger(std::int32_t id);
@@ -72,6 +73,9 @@ protected:
 
 private:
     void SetUp();
+    /// In the controller on the part's model, also one that is still to come.
+    void SetValue(std::int32_t partType, RirUdero::PartControllers::Matter matter, std::int32_t id,
+                  double value);
     void UpdateLight();
     void UpdateOrder(Transform* ts);
     void OnPartEffectLoadComplete(XAvatarPart* part, bool there);
@@ -80,7 +84,6 @@ private:
 
     Ref<Transform> m_XAvatarTs;
     Ref<Canvas> m_Canvas;
-    std::vector<Ref<XGUIAvatarAnimationQueue>> m_AnimationQueue;
     Action<std::string /*name*/> m_OnClickAvatar;
     std::int32_t m_RunTag = 1;
     bool m_IsShadows = false;

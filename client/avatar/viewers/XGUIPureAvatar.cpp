@@ -182,7 +182,6 @@ void XGUIPureAvatar::ClearAvatar()
 {
     ClearEffect();
     ClearFigure();
-    m_AnimationQueue.clear();
     ClearNodeEffect();
 }
 
@@ -198,13 +197,12 @@ void XGUIPureAvatar::OnPartComplete(XAvatarPart* part)
         Anim_SetTriggerInteger(waiting.trigger, waiting.integer, static_cast<std::int32_t>(waiting.value), 1);
     else if (isMoved && waiting == BodyFinishAnimInfo())
         Stand();
-    CatchUp(*part);
 
     if (part->partType() == 0)
     {
         UpdateAvatarTransform();
         UpdatePivot();
-        m_AnimationQueue = MakeQueues(Action<std::int32_t>(this, &XGUIPureAvatar::OnQueueStep));
+        MakeQueues(Action<std::int32_t>(this, &XGUIPureAvatar::OnQueueStep));
         if (auto* springs = part->transform()->GetComponent<SpringManager>())
         {
             springs->onInitialised = Action<>(this, &XGUIPureAvatar::UpdateSpringBone);
@@ -212,16 +210,10 @@ void XGUIPureAvatar::OnPartComplete(XAvatarPart* part)
             springs->waitForInit = false;
         }
     }
+    CatchUp(*part);
     UpdateAvatarCustomLight();
     PinIfStatic(*part);
     onPartLoadDone(m_index, part->partType());
-}
-
-void XGUIPureAvatar::Anim_PlayQueue(const std::string& str, std::int32_t)
-{
-    for (const Ref<XGUIAvatarAnimationQueue>& queue : m_AnimationQueue)
-        if (queue && queue->animation && queue->animation->usable())
-            queue->PlayAnimation(str);
 }
 
 void XGUIPureAvatar::OnQueueStep(std::int32_t step)

@@ -63,8 +63,8 @@ public:
     void UpdateSpringBone() { onSpringBoneLoadDone(); }
 
     BodyFinishAnimInfo finishAnimInfo;
-    /// See `XGUIAvatarAnimationQueue`.
-    void Anim_PlayQueue(const std::string& str, std::int32_t tag);
+    /// Only the body plays queues.
+    void Anim_PlayQueue(const std::string& str, std::int32_t) { PlayQueue(str, 1); }
 
 protected:
     std::int32_t& runTag() override { return s_RunTag.stored(); }
@@ -79,7 +79,6 @@ private:
     void OnQueueStep(std::int32_t step);
 
     Ref<XGUIMultiAvatar> m_Host;
-    std::vector<Ref<XGUIAvatarAnimationQueue>> m_AnimationQueue;
     Ref<Transform> m_EffectNode;
 };
 

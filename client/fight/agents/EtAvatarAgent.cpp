@@ -102,9 +102,9 @@ EtAvatarAgent::EtAvatarAgent(Transform* pt, std::int32_t eyType) : parent(pt), m
 
 // The models.
 
-void EtAvatarAgent::MakeModel()
+Ref<XAvatar> EtAvatarAgent::MakeModel(std::size_t number)
 {
-    SceneObject* object = SceneObject::Make("avatar_" + std::to_string(avatars.size() + 1), parent);
+    SceneObject* object = SceneObject::Make("avatar_" + std::to_string(number), parent);
     auto* model = object->AddComponent<XAvatar>();
     model->entityType = m_entityType;
     model->materialAutoQuality = m_isAutoQuality;
@@ -112,19 +112,20 @@ void EtAvatarAgent::MakeModel()
     model->onSkeletonChange.Add(this, &EtAvatarAgent::Report);
     model->onLoadFailed.Add(this, &EtAvatarAgent::Report);
     model->onPreSkeletionChange.Add(this, &EtAvatarAgent::OnPreSkeletionDone);
-    avatars.emplace_back(model);
+    return model;
 }
 
 bool EtAvatarAgent::ShowModel(std::int32_t type)
 {
     constexpr std::int32_t c_max = 100;
-    if (type < 1 || type > c_max || !parent || std::exchange(model_type, type) == type)
+    if (type < 1 || type > c_max || !parent || (std::exchange(model_type, type) == type && curAvatar))
         return false;
     m_waiting.clear();
-    while (std::ssize(avatars) < type)
-        MakeModel();
+    avatars.resize(std::max(avatars.size(), static_cast<std::size_t>(type)));
     for (std::size_t i = 0; i < avatars.size(); ++i)
     {
+        if (!avatars[i]) // not there yet, or destroyed by a script
+            avatars[i] = MakeModel(i + 1);
         const Ref<XAvatar> model = avatars[i];
         const bool isShown = static_cast<std::int32_t>(i) + 1 == type;
         if (isShown)
@@ -224,7 +225,7 @@ void EtAvatarAgent::LoadPartAsync(std::int32_t type, const std::string& skeleton
                                   std::int32_t attachPartType, const std::string& attachBoneName,
                                   Ready complete)
 {
-    if ((skeleton.empty() && mesh.empty()) || !curAvatar)
+    if ((skeleton.empty() && mesh.empty()) || (!curAvatar && !EtAvatarAgent::ShowModel(model_type)))
         return;
     for (const auto& [kind, name] : {std::pair("skeleton", skeleton), {"mesh", mesh}})
         if (!name.empty() && !AssetUtility::Contains(name))

@@ -76,7 +76,7 @@ private:
         std::vector<Ready> funs;
     };
 
-    void MakeModel();
+    Ref<XAvatar> MakeModel(std::size_t number);
     void OnMeshDone(XAvatarPart* part);
     void OnPreSkeletionDone(XAvatarPart* part);
     /// Calls back once nothing of the part is loading any more.

@@ -211,20 +211,19 @@ void MapftingEffectsAssets::Step(EffecstNode& node) const
 
 void MapftingEffectsAssets::Update()
 {
-    for (std::size_t i = totaoEfts.size(); i-- > 0;)
+    for (std::size_t i = totaoEfts.size(); i-- > 0; i = std::min(i, totaoEfts.size()))
     {
-        if (i >= totaoEfts.size())
-            continue; // a listener has ended several
-        const Ref<EffecstNode> node = totaoEfts[totaoEfts.mList[i]];
-        const bool isOver = node->disabieTime != -1 && node->disabieTime < FtTime::time;
+        const EffecstNode& node = *totaoEfts[totaoEfts.mList[i]];
+        const bool isOver = node.disabieTime != -1 && node.disabieTime < FtTime::time;
         // The effect's object, its parent or an object that it is tied to was destroyed.
-        const bool isLost = (!node->m_object && !node->m_isMissing && !node->m_load.isLoading()) ||
-                            (node->isDone && node->type != Kind::Plain && (!node->start || !node->end));
-        if (node->arrive || isOver || isLost)
-            DeleteEffect(node->key);
-        else
-            Step(*node);
+        const bool isLost = (!node.m_object && !node.m_isMissing && !node.m_load.isLoading()) ||
+                            (node.isDone && node.type != Kind::Plain && (!node.start || !node.end));
+        if (node.arrive || isOver || isLost)
+            DeleteEffect(node.key);
     }
+    // Listeners may end several, and begin others, which wait for the next frame.
+    for (std::size_t i = 0, count = totaoEfts.size(); i < std::min(count, totaoEfts.size()); ++i)
+        Step(*Ref(totaoEfts[totaoEfts.mList[i]]));
     if (totaoEfts.empty())
         FightFrameUtil.Remove(std::exchange(frame_num, 0));
 }

@@ -449,6 +449,7 @@ void GameEntity::TweenCameraPos(float time, Transform* target)
 {
     if (!CreateCameraPos())
         return;
+    Tweens::Kill(camera_pos.get()); // it may still be on its way to another place
     if (target)
         Tweens::Position(*camera_pos, target->position(), time);
     else

@@ -249,6 +249,7 @@ void XAvatarPart::Clear()
     SetAssets("", "");
     Leave(m_Mesh); // objects that were handed in have no names
     Leave(m_Skeleton);
+    m_awaitedMotion.clear();
 }
 
 // Bones.

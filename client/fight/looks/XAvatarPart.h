@@ -140,7 +140,8 @@ private:
     LatestRequest m_animation, m_motionsAhead;
     AssetManagement::HeldAsset<ControllerAsset> m_AnimatorController;
     std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
-    bool m_isAway = false; ///< off screen until it is animated
+    bool m_isAway = false;       ///< off screen until it is animated
+    std::string m_awaitedMotion; ///< requested while nothing could play it
     BoneEffect m_BoneEff{this};
     std::map<std::string, std::unique_ptr<BoneEffect>> m_AnimBoneEffect; ///< those of actions, by asset
     std::map<std::string, std::string> m_AnimNameEffectDic;              ///< assets by motion

@@ -111,6 +111,8 @@ void XAvatarPart::ComeBack()
         return;
     transformSkeleton()->setLocalPosition(c_zero);
     ShowTrails(true);
+    if (!m_awaitedMotion.empty())
+        PlayAnim(std::exchange(m_awaitedMotion, {}));
 }
 
 Ref<Routine> XAvatarPart::LoadAnimation()
@@ -177,8 +179,11 @@ void XAvatarPart::ClearBoneAnimation()
 void XAvatarPart::PlayAnim(const std::string& stateName)
 {
     auto* controller = m_Skeleton.object ? m_Skeleton.object->GetComponent<AnimationController>() : nullptr;
-    if (!controller)
+    if (m_isAway || !controller || !controller->controller())
+    {
+        m_awaitedMotion = stateName;
         return;
+    }
     if (!controller->GetState().IsName(stateName))
         PlayAnimEffect(stateName);
     controller->Play(stateName);

@@ -92,23 +92,24 @@ bool XMaterialComponent::UpdateMaterialShader(const std::string& repShaderName,
                                               const std::string& extShaderName)
 {
     constexpr int c_behind = 1999; // before all that hides it
-    bool isChanged = false, isBehind = false;
+    bool isChanged = false, isBehind = false, wasBehind = false;
     ForEach(
         [&](Material& own, const Material& shared)
         {
             Shader* shader = ShaderFor(shared, repShaderName, extShaderName);
             if (!shader || shader == own.shader())
                 return;
+            wasBehind |= own.renderQueue() == c_behind;
             own.setShader(shader);
             const bool isXray = extShaderName == c_xray && shared.renderQueue() >= 2000;
             own.setRenderQueue(isXray ? c_behind : shared.renderQueue());
             isBehind |= isXray;
             isChanged = true;
         });
-    if (isBehind)
+    if (isBehind || wasBehind)
         for (const MaterialInfo& info : m_MaterialInfos)
             if (info.renderer)
-                info.renderer->sortingOrder = 0;
+                info.renderer->sortingOrder = isBehind ? 0 : info.sortingOrder;
     return isChanged;
 }
 

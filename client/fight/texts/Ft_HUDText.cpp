@@ -7,7 +7,9 @@
 #include "client/fight/texts/TextTemplates.h"
 #include "client/fight/tick/FightProgram.h"
 #include "client/gui/images/CanvasExtension.h"
+#include "engine/io/Text.h"
 #include "engine/objects/AtStart.h"
+#include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
 using VIrad::Fight::Util::FtTime;
@@ -120,6 +122,12 @@ Ft_Text* Ft_HUDText::Make(const std::string& path)
     SceneObject* made = TextTemplates::Copy(path);
     if (!made)
         return nullptr; // it is loading
+    if (!made->GetComponent<XGUI::XTextMesh>())
+    {
+        Log::Warning(Format("{0} has no XGUI::XTextMesh, so {1} shows no texts", path, nName));
+        ::Destroy(made);
+        return nullptr;
+    }
     made->transform()->SetParent(transform(), false);
     auto* text = EngineExtension::TryAddComponent<Ft_Text>(*made);
     text->m_path = path;
@@ -150,8 +158,8 @@ void Ft_HUDText::CleanAll()
 void Ft_HUDText::Create(const std::string& text, Transform* trans, float fontRatio, std::int32_t movement,
                         const std::string& belone)
 {
-    Ft_Text* made = isHide || !trans ? nullptr : GetMTextObj();
-    if (!made || !made->m_Text)
+    Ft_Text* made = isHide || !trans || !isActiveAndEnabled() ? nullptr : GetMTextObj();
+    if (!made)
         return;
     made->DoReset();
     made->setVisible(false);

@@ -28,7 +28,7 @@ void XNormalButton::OnPointerDown(PointerEvent& event)
         longCalled = false;
         StopWaiting();
         if (onLongClickHandler)
-            Invoke("OnLongClick", longPressTime);
+            Invoke("OnLongClick", longPressTime, 0, true);
     }
     onPointerDown();
 }

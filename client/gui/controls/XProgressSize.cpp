@@ -157,7 +157,7 @@ void XProgressSize::SetValue(float target, float maximum, float duration, bool i
 void XProgressSize::Update()
 {
     if (Measure())
-        DrawUI();
+        ShowShare();
     // The current run continues with the waiting ones.
     if (std::exchange(validDraw, false) && !isProRun())
         runProgress();
@@ -204,22 +204,27 @@ void XProgressSize::DrawUI()
 {
     InitUI(); // scripts may set the parts later
     Measure();
-    const float share = m_curVal / m_maxValue;
+    m_share = m_curVal / m_maxValue;
+    ShowShare();
+    RefreshText();
+}
+
+void XProgressSize::ShowShare()
+{
     if (m_progressType == ProgressType::Filled)
     {
         if (progress_img)
-            progress_img->setFillAmount(share);
-        PlaceMarker(share);
+            progress_img->setFillAmount(m_share);
+        PlaceMarker();
     }
     else if (imgRect && driction != Direction::REDAIL360)
     {
         const int axis = driction == Direction::VERTICAL;
-        imgRect->SetSizeWithCurrentAnchors(axis, share * osizeDelta[axis]);
+        imgRect->SetSizeWithCurrentAnchors(axis, m_share * osizeDelta[axis]);
     }
-    RefreshText();
 }
 
-void XProgressSize::PlaceMarker(float share)
+void XProgressSize::PlaceMarker()
 {
     if (!eff_img)
         return;
@@ -229,7 +234,7 @@ void XProgressSize::PlaceMarker(float share)
     if (driction != Direction::REDAIL360)
     {
         const int axis = driction == Direction::VERTICAL;
-        place[axis] -= (1 - share) * osizeDelta[axis];
+        place[axis] -= (1 - m_share) * osizeDelta[axis];
     }
     if (isLocalPosition)
         eff_img->transform()->setLocalPosition({place, 0});

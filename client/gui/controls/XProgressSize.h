@@ -95,9 +95,11 @@ private:
     bool isProRun() const { return m_Tween && m_Tween->running(); }
     void Show(double number);
     void EndRun();
-    void PlaceMarker(float share);
+    void ShowShare();
+    void PlaceMarker();
 
     float m_curVal = 0;
+    float m_share = 0;                ///< filled part, which stays full at the end of a run
     float m_maxValue = 100;           ///< of the current run
     float m_value = 0;                ///< target of the current run
     float m_tarVal = 0, m_maxVal = 0; ///< as last requested

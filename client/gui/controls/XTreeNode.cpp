@@ -24,6 +24,7 @@ void XTreeNode::ChangeState(bool hasChild)
 {
     if (!m_XButton)
         return;
+    m_hasState = true;
     EngineExtension::SetActive(m_Normal, hasChild);
     EngineExtension::SetActive(m_NormalSelect, hasChild);
     EngineExtension::SetActive(m_ChildNormal, !hasChild);

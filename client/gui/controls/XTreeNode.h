@@ -19,9 +19,14 @@ public:
     void ChangeState(bool hasChild);
 
 protected:
-    void OnCreate() override { ChangeState(false); }
+    void OnCreate() override
+    {
+        if (!m_hasState) // scripts may have set it while the list was hidden
+            ChangeState(false);
+    }
 
 private:
+    bool m_hasState = false;
     Ref<XButton> m_XButton;
     // For branches:
     Ref<XImage> m_Normal;

@@ -48,7 +48,7 @@ void XScreenTouchEffect::OnDisable()
 
 void XScreenTouchEffect::Update()
 {
-    if (!Clock::HasCome(m_LastTime + intervalTime))
+    if (!Clock::HasCome(m_LastTime + intervalTime, Clock::unscaledTime()))
         return;
     if (!Device::isMobile())
     {
@@ -87,7 +87,7 @@ void XScreenTouchEffect::ShowEffect(Vector2 screen)
     Transform* effect = TakeEffect();
     if (!effect)
         return;
-    m_LastTime = Clock::gameTime();
+    m_LastTime = Clock::unscaledTime();
     effect->setLocalPosition(CanvasExtension::GetScreenToLocalPoint(*rectTransform(), {screen, 0}));
     effect->sceneObject()->SetActive(true);
     StartRoutine(HideLater(effect));
@@ -96,7 +96,10 @@ void XScreenTouchEffect::ShowEffect(Vector2 screen)
 Ref<Routine> XScreenTouchEffect::HideLater(Ref<Transform> effect)
 {
     m_shown.push_back(effect);
-    co_await Seconds(effectLifeTime);
+    // As long as its animation, also in slow motion.
+    const double end = Clock::unscaledTime() + effectLifeTime;
+    while (!Clock::HasCome(end, Clock::unscaledTime()))
+        co_await NextFrame();
     std::erase(m_shown, effect);
     if (!effect)
         co_return;

@@ -116,5 +116,6 @@ void XButtonScaleTween::ScaleAnim(bool isForward)
     Transform* handle = Handle();
     Tweens::Kill(handle);
     Ref<Tween> scaling = Tweens::Scale(*handle, isForward ? orginScale * EndValue : orginScale, Duration);
+    scaling->unscaled = true;
     m_release = isForward ? nullptr : scaling;
 }

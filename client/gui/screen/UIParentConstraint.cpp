@@ -1,11 +1,13 @@
 #include "client/gui/screen/UIParentConstraint.h"
 
+#include "client/core/LateOrder.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/ScreenPoints.h"
 
 REGISTER(UIParentConstraint, Component)
 {
     using T = UIParentConstraint;
+    c.ExecutionOrder(LateOrder::c_onCamera);
     c.Field<&T::target>("target");
     c.Field<&T::SceneCamera>("SceneCamera");
     c.Field<&T::UICamera>("UICamera");
@@ -28,9 +30,7 @@ RectTransform* UIParentConstraint::GetParentRTS()
 {
     if (!rectTransform) // never shown yet
         rectTransform = RectTransform::Of(transform());
-    if (!m_ParentRts && rectTransform)
-        m_ParentRts = RectTransform::Of(rectTransform->parent());
-    return m_ParentRts;
+    return rectTransform ? RectTransform::Of(rectTransform->parent()) : nullptr;
 }
 
 Vector3 UIParentConstraint::GetScreenPos(Vector3 pos, Vector3 offset)
@@ -39,9 +39,10 @@ Vector3 UIParentConstraint::GetScreenPos(Vector3 pos, Vector3 offset)
     if (!parent || !UICamera || !SceneCamera)
         return defualtV;
     // The render targets of the two cameras may differ in size, so the position is converted by the viewport.
-    const Vector3 screen = UICamera->ViewportToScreenPoint(SceneCamera->WorldToViewportPoint(pos));
+    const Vector3 seen = SceneCamera->WorldToViewportPoint(pos);
     Vector2 place;
-    if (!ScreenPoints::ToLocal(*parent, Vector2(screen), UICamera, place))
+    if (seen.z <= 0 || // behind the camera
+        !ScreenPoints::ToLocal(*parent, Vector2(UICamera->ViewportToScreenPoint(seen)), UICamera, place))
         return defualtV;
     return {place + Vector2(offset), 0};
 }

@@ -24,8 +24,5 @@ public:
 
 protected:
     void OnCreate() override;
-    void FixedUpdate() override { UpdatePos(); }
-
-private:
-    Ref<RectTransform> m_ParentRts;
+    void LateUpdate() override { UpdatePos(); }
 };

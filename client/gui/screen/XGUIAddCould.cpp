@@ -69,7 +69,7 @@ void XGUIAddCould::PlayStart()
 void XGUIAddCould::HideCloudEffAnim()
 {
     if (!effObj)
-        return;
+        return m_load.Drop(); // they would cover the next screen
     m_statusType = EStatusType::OPEN_TYPE;
     m_isPlaying = false;
     m_isAutoHide = true;

@@ -22,8 +22,8 @@ public:
     static inline State<Rect> referenceSafeArea; ///< in units of the reference resolution
 
     static void GetScreenAdaptation();
-    /// Reads left and right inset, width and height of the screen, in pixels, separated by "
-    /// ". Other texts are ignored.
+    /// Reads left and right inset, width and height of the screen, in pixels, as in "100|0|2400|1080". Other texts
+    /// are ignored.
     static void OnAdapterHandler(std::string answer);
     /// Calculates the safe area; false when nothing needs to be adapted.
     static bool CheckSafeArea(float x = 0, float y = 0, float width = 0, float height = 0);

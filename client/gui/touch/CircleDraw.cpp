@@ -142,8 +142,10 @@ float CircleDraw::AngleTo(Vector2 place) const
 
 bool CircleDraw::HasArrived()
 {
-    if (std::abs(currentAngle - targetAngle) > 1)
+    if (currentAngle < targetAngle - 1)
         return false;
+    if (currentAngle > targetAngle + 1) // a long frame moved it past the end
+        FollowArc(-distance * std::cos(glm::radians(targetAngle)));
     isEnd = true;
     currentAngle = targetAngle;
     return true;

@@ -20,7 +20,7 @@ void XDoubleClick::OnPointerClick(PointerEvent& event)
     const bool isNext = event.clickCount == 1 && IsInvoking("onClicks");
     clickCount = isNext ? clickCount + 1 : event.clickCount;
     if (clickCount == 1)
-        Invoke("onClicks", 0.25f);
+        Invoke("onClicks", 0.25f, 0, true);
 }
 
 void XDoubleClick::onClicks()

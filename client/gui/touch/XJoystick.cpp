@@ -182,6 +182,8 @@ void XJoystick::VirtualReset()
         m_JoystickPivot->setLocalPosition(c_zero);
     if (m_Background && followDownPos)
         m_Background->setAnchoredPosition(m_StartPos);
+    if (m_RotateBg)
+        m_RotateBg->sceneObject()->SetActive(false);
     UpdateVirtualAxes(Vector2(0));
 }
 
@@ -190,8 +192,6 @@ void XJoystick::OnPointerUp(PointerEvent&)
     m_isDown = false;
     PlayEffect(false);
     VirtualReset();
-    if (m_RotateBg)
-        m_RotateBg->sceneObject()->SetActive(false);
     if (std::exchange(callSingle, false))
         CheckClick();
 }

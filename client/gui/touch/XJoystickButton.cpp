@@ -34,10 +34,13 @@ void XJoystickButton::OnDisable()
 void XJoystickButton::ObtainButton()
 {
     m_VerticalVirtualButton = VirtualInputManager::VirtualButtonReference(m_ButtonName);
-    if (m_VerticalVirtualButton)
+    const bool isOwn = m_VerticalVirtualButton && m_VerticalVirtualButton == m_own;
+    if (isOwn && (m_own->axisName != AxisName || m_own->value != value)) // scripts may set them later
+        m_own->Remove();
+    else if (m_VerticalVirtualButton)
         return;
-    m_VerticalVirtualButton = New<VirtualInputManager::VirtualButton>(m_ButtonName, AxisName, value);
-    VirtualInputManager::RegisterVirtualButton(m_VerticalVirtualButton);
+    m_VerticalVirtualButton = m_own = New<VirtualInputManager::VirtualButton>(m_ButtonName, AxisName, value);
+    VirtualInputManager::RegisterVirtualButton(m_own);
 }
 
 void XJoystickButton::OnPointerDown(PointerEvent& event)
@@ -46,8 +49,7 @@ void XJoystickButton::OnPointerDown(PointerEvent& event)
     m_pointers.insert(event.pointerId);
     if (isHeld)
         return;
-    if (!m_VerticalVirtualButton)
-        ObtainButton();
+    ObtainButton();
     m_VerticalVirtualButton->Pressed();
     OnPointer(true); // last, since it may hide the button, which releases it
 }

@@ -39,6 +39,7 @@ private:
     std::set<int> m_pointers; ///< pointers that hold it
     std::string m_ButtonName;
     Ref<VirtualInputManager::VirtualButton> m_VerticalVirtualButton;
+    Ref<VirtualInputManager::VirtualButton> m_own; ///< last one that it registered
 };
 
 } // namespace XGUI

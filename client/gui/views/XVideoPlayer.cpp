@@ -73,11 +73,20 @@ void XVideoPlayer::OnCreate()
 {
     if (Transform* parent = transform()->parent())
         EngineExtension::SetLayer(*transform(), parent->sceneObject()->layer(), true);
-    m_VideoPlayer = EngineExtension::TryAddComponent<VideoPlayer>(*sceneObject());
+    videoPlayer();
+}
+
+VideoPlayer* XVideoPlayer::videoPlayer()
+{
+    if (std::exchange(m_hadPlayer, true))
+        return m_VideoPlayer;
+    if (!m_VideoPlayer)
+        m_VideoPlayer = EngineExtension::TryAddComponent<VideoPlayer>(*sceneObject());
     m_VideoPlayer->setTargetCamera(XCamera::guiCamera());
     m_VideoPlayer->onStarted.Add(this, &XVideoPlayer::OnStarted);
     m_VideoPlayer->onEndReached.Add(this, &XVideoPlayer::OnEndReached);
     m_VideoPlayer->onError.Add(this, &XVideoPlayer::OnPlayerError);
+    return m_VideoPlayer;
 }
 
 void XVideoPlayer::OnEnable()
@@ -197,7 +206,7 @@ Ref<Routine> XVideoPlayer::PlayFromBundle(std::string assetName)
 
 void XVideoPlayer::PlayerPlay()
 {
-    if (m_VideoPlayer)
+    if (videoPlayer())
         m_VideoPlayer->Play();
 }
 
@@ -209,13 +218,13 @@ void XVideoPlayer::PlayerPause()
 
 void XVideoPlayer::SetVolume(float volume)
 {
-    if (m_VideoPlayer)
+    if (videoPlayer())
         m_VideoPlayer->SetVolume(0, volume);
 }
 
 void XVideoPlayer::SetSizeMode(SizeMode mode)
 {
-    if (!m_VideoPlayer)
+    if (!videoPlayer())
         return;
     if (Camera* camera = m_VideoPlayer->targetCamera())
         m_camera = camera;

@@ -34,7 +34,8 @@ public:
     float floatClearColorChangeSpeed = 0;                    ///< duration of fading out, in seconds
     float floatBackColorChangeSpeed = 2;                     ///< duration of fading in, in seconds
 
-    VideoPlayer* videoPlayer() const { return m_VideoPlayer; }
+    /// Created at the first use, which may be before it is shown.
+    VideoPlayer* videoPlayer();
     void setVideoPlayer(Ref<VideoPlayer> player) { m_VideoPlayer = std::move(player); }
     /// Rectangle for the video.
     RawImage* rawImage() const;
@@ -69,6 +70,7 @@ private:
     void OnPlayerError(VideoPlayer*, std::string message);
 
     Ref<VideoPlayer> m_VideoPlayer;
+    bool m_hadPlayer = false;
     std::string m_FilePath;
     std::string lastFileName;
     Ref<RawImage> m_RawImage;

@@ -117,6 +117,8 @@ void PrefabLoader::InitGameObject(Ref<SceneObject> instance)
         return;
     UpdateSorting();
     SetupModelStencil();
+    for (const auto& [relative, sprite] : m_wantedSprites)
+        StartRoutine(LoadSprite(relative));
     if (const Ref<PrefabLoaderEvent> event = m_OnComplete)
         event->Invoke();
 }
@@ -224,14 +226,14 @@ void PrefabLoader::RenderProperty_SetTexture(const std::string& relative, const 
 {
     if (relative.empty() || spriteAssetName.empty())
         return;
-    m_wantedSprites[relative] = spriteAssetName;
-    StartRoutine(LoadSprite(relative, spriteAssetName, isGrey));
+    m_wantedSprites[relative] = {spriteAssetName, isGrey};
+    if (m_InstanceGameObject)
+        StartRoutine(LoadSprite(relative));
 }
 
-Ref<Routine> PrefabLoader::LoadSprite(std::string relative, std::string name, bool isGrey)
+Ref<Routine> PrefabLoader::LoadSprite(std::string relative)
 {
-    if (!m_InstanceGameObject)
-        co_return;
+    const auto [name, isGrey] = m_wantedSprites.at(relative);
     const Ref<Renderer> renderer =
         EngineExtension::FindComponent<Renderer>(*m_InstanceGameObject->transform(), relative);
     HeldAsset<Sprite> sprite;
@@ -239,7 +241,7 @@ Ref<Routine> PrefabLoader::LoadSprite(std::string relative, std::string name, bo
         co_return;
     co_await sprite.Load(name);
     const auto wanted = m_wantedSprites.find(relative);
-    if (!renderer || wanted == m_wantedSprites.end() || wanted->second != name)
+    if (!renderer || wanted == m_wantedSprites.end() || wanted->second.name != name)
         co_return;
     SetMaterial(*renderer, sprite ? sprite.get() : m_ErrorSprite.get(), isGrey);
     m_sprites[relative] = std::move(sprite);

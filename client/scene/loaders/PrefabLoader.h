@@ -75,7 +75,7 @@ public:
     void SetEffectAvtive(bool b);
     void SetEffectGray(bool isGray);
     void PlayAnimation(const std::string& clipName);
-    /// Puts a sprite on the renderer at that path. The last one wanted there holds.
+    /// Puts a sprite on the renderer at that path, as soon as that is loaded. The last one wanted there holds.
     void RenderProperty_SetTexture(const std::string& relative, const std::string& spriteAssetName,
                                    bool isGrey);
 
@@ -89,7 +89,7 @@ private:
     void InitGameObject(Ref<SceneObject> instance);
     void Place(SceneObject& instance);
     void UpdateSorting();
-    Ref<Routine> LoadSprite(std::string relative, std::string name, bool isGrey);
+    Ref<Routine> LoadSprite(std::string relative);
     void SetMaterial(Renderer& renderer, Sprite* sprite, bool isGrey);
 
     Ref<PrefabLoaderEvent> m_OnComplete = New<PrefabLoaderEvent>();
@@ -106,8 +106,13 @@ private:
     Ref<Component> m_IModelStencil; ///< the mask around it, once found
     Ref<Sprite> m_ErrorSprite;      ///< in place of one that cannot be loaded
     Ref<Material> m_GrayMaterial;
+    struct WantedSprite
+    {
+        std::string name;
+        bool isGrey = false;
+    };
     // By the renderers' paths.
-    std::map<std::string, std::string> m_wantedSprites;
+    std::map<std::string, WantedSprite> m_wantedSprites;
     std::map<std::string, AssetManagement::HeldAsset<Sprite>> m_sprites;
 };
 

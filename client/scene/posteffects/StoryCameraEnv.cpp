@@ -20,10 +20,15 @@ REGISTER(StoryCameraEnv, Component)
     c.Operation<&StoryCameraEnv::SetWater>("SetWater");
 }
 
-void StoryCameraEnv::Start()
+void StoryCameraEnv::OnEnable()
 {
     if (water)
         water->firstCamera = GetComponent<Camera>();
+}
+
+void StoryCameraEnv::Start()
+{
+    OnEnable(); // the water may have been set since
     m_BloomQuality = GetComponent<BloomQuality>();
     if (m_BloomQuality)
         return;
@@ -46,6 +51,7 @@ void StoryCameraEnv::AfterRender()
 
 void StoryCameraEnv::OnDisable()
 {
-    if (water)
+    if (water &&
+        water->firstCamera == GetComponent<Camera>()) // otherwise another camera shows the story by now
         water->firstCamera = nullptr;
 }

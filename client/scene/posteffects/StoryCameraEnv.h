@@ -33,6 +33,7 @@ public:
     void AfterRender() override;
 
 protected:
+    void OnEnable() override;
     void Start() override;
     void OnDisable() override;
 

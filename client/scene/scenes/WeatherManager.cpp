@@ -65,8 +65,10 @@ void SwitchKeywords(Weather weather)
 {
     ShaderGlobals::DisableKeyword(c_wet);
     ShaderGlobals::DisableKeyword(c_snowy);
-    if (weather != Weather::Default)
-        ShaderGlobals::EnableKeyword(weather == Weather::Snow ? c_snowy : c_wet);
+    if (weather == Weather::Wetness)
+        ShaderGlobals::EnableKeyword(c_wet);
+    else if (weather == Weather::Snow)
+        ShaderGlobals::EnableKeyword(c_snowy);
 }
 
 /// Returns the material of the present sky; null when it has no exposure.
@@ -183,8 +185,10 @@ Ref<Routine> WeatherManager::ChangeParameters(Weather weather)
         float value = 0;
         const bool isOver = Advance(start, duration, value);
         Vector4 parameters(c_none);
-        if (m_CurWeather != Weather::Default)
-            (IsWetness() ? parameters.x : parameters.y) = 0.1f + 0.9f * value;
+        if (IsWetness())
+            parameters.x = 0.1f + 0.9f * value;
+        else if (m_CurWeather == Weather::Snow)
+            parameters.y = 0.1f + 0.9f * value;
         ShaderGlobals::SetVector(c_parameters, parameters);
         if (isOver)
             co_return;

@@ -61,6 +61,8 @@ public:
     /// Loads the scene "Empty", which stays open while other scenes change.
     static void CreateEmptyScene();
     static const Register& xScenes() { return s_XScenes; }
+    /// Returns the root object of a scene's content; null without one.
+    static SceneObject* FindRoot(const Scene* scene);
 
     /// Removes all callbacks, when the scripts end.
     static void ClearCallbacks();
@@ -149,7 +151,6 @@ private:
     void FindSceneToClose();
     bool IsLastOpen() const;
 
-    SceneObject* FindRoot() const;
     void TakeRoot(SceneObject* root);
     void InitLight();
     void InitActivedCamera();

@@ -37,7 +37,7 @@ void XScene::ActivedScene()
     if (m_EngineScene)
         Scenes::SetActive(m_EngineScene);
     if (!m_XSceneRoot)
-        if (SceneObject* root = FindRoot())
+        if (SceneObject* root = FindRoot(m_EngineScene))
             TakeRoot(root);
     if (m_XSceneRoot)
         m_XSceneRoot->SetActive(true);
@@ -46,10 +46,10 @@ void XScene::ActivedScene()
     InitEffectQuality();
 }
 
-SceneObject* XScene::FindRoot() const
+SceneObject* XScene::FindRoot(const Scene* scene)
 {
-    if (m_EngineScene)
-        for (const Ref<SceneObject>& root : m_EngineScene->rootObjects())
+    if (scene)
+        for (const Ref<SceneObject>& root : scene->rootObjects())
             if (root->name() == "XScene")
                 return root;
     return nullptr;

@@ -61,7 +61,7 @@ void XScene::OnSceneLoaded(Scene* scene, bool)
         lightmapDataIndexOffset = Lightmaps::FirstOf(*scene);
     if (!isClosing())
         TimerManager::AddCoroutine(FinishLoad());
-    else if (SceneObject* root = FindRoot()) // the scene was closed during the load
+    else if (SceneObject* root = FindRoot(m_EngineScene)) // the scene was closed during the load
         root->SetActive(false);
 }
 
@@ -77,7 +77,7 @@ void XScene::InitScene()
 {
     if (m_IsPreload)
     {
-        if (SceneObject* root = FindRoot())
+        if (SceneObject* root = FindRoot(m_EngineScene))
             root->SetActive(false);
         return;
     }

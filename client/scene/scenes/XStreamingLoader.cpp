@@ -190,10 +190,10 @@ void XStreamingLoader::Load(Vector3 referencePoint, float fadeinRadius, float fa
                             float fadeinDelay)
 {
     const Scene* scene = Scenes::active();
-    const std::string name = scene->name().substr(0, scene->name().find('.'));
-    const SceneObject* root = Scenes::FindObject("XScene");
-    auto* streamed =
-        root && name.find(c_mark) != std::string::npos ? root->GetComponent<XStreamingScene>() : nullptr;
+    const std::string name = scene->name().substr(0, scene->name().rfind('.'));
+    // Other open scenes have roots of that name, too.
+    const SceneObject* root = name.find(c_mark) != std::string::npos ? XScene::FindRoot(scene) : nullptr;
+    auto* streamed = root && root->activeInHierarchy() ? root->GetComponent<XStreamingScene>() : nullptr;
     if (streamed && (loading || !inVisiableRendererHandleLoaders.empty()))
         Stop();
 

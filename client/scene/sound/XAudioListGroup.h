@@ -3,7 +3,6 @@
 #include "client/scene/sound/XAudioGroup.h"
 
 /// Base of groups that play a list of assets one after another. Empty names and missing assets are skipped.
-/// asset, are passed over.
 class XAudioListGroup : public XAudioGroup
 {
     REGISTERED(XAudioListGroup)

@@ -60,6 +60,7 @@ AudioSource& XAudioObject::Source() const
 void XAudioObject::Begin(const std::string& name, float volume, float delay)
 {
     StopLoading();
+    isPause = false;
     playId = ++s_guid;
     this->delay = delay;
     Source().setName(name);
@@ -118,6 +119,8 @@ void XAudioObject::PlayInternal(HeldAsset<AudioClip> clip)
     source.setClip(clip.get());
     m_clip = std::move(clip);
     source.Play(std::max(delay, 0.0f));
+    if (isPause) // during the load
+        source.Pause();
 }
 
 void XAudioObject::GiveBackClip()
@@ -170,7 +173,7 @@ bool XAudioObject::IsActive() const
 
 void XAudioObject::Pause()
 {
-    if (!m_source || !m_clip.isCounted())
+    if (!m_source || (!m_clip.isCounted() && !m_loader))
         return;
     isPause = true;
     m_source->Pause();
@@ -178,7 +181,7 @@ void XAudioObject::Pause()
 
 void XAudioObject::UnPause()
 {
-    if (!m_source || !m_clip.isCounted())
+    if (!m_source || (!m_clip.isCounted() && !m_loader))
         return;
     isPause = false;
     m_source->Resume();

@@ -81,9 +81,14 @@ void X3DMapBackGround::LeaveScene()
     SceneHeads::Close(camera());
     for (const Ref<SceneObject>& target : std::exchange(hudTargets, {}))
         Destroy(target);
-    m_Dragging = false;
+    ForgetFinger();
+}
+
+void X3DMapBackGround::ForgetFinger()
+{
+    m_finger.reset();
     if (touchClick)
-        touchClick->setEnabled(true); // the drag's end may never be reported
+        touchClick->setEnabled(true);
 }
 
 void X3DMapBackGround::SetCameraPosition(float x, float y, float z, bool isTween, float during)
@@ -179,14 +184,15 @@ Vector3 X3DMapBackGround::destination() const
     return Clock::HasCome(m_goalTime) ? pivot()->localPosition() : m_goal;
 }
 
-void X3DMapBackGround::OnDragBegin(Ref<PointerEvent>)
+void X3DMapBackGround::OnDragBegin(Ref<PointerEvent> event)
 {
-    m_Dragging = true;
+    if (event && !m_finger)
+        m_finger = event->pointerId;
 }
 
 void X3DMapBackGround::OnDrag(Ref<PointerEvent> event)
 {
-    if (!event || !m_Dragging || !pivot())
+    if (!event || m_finger != event->pointerId || !pivot())
         return;
     if (touchClick)
         touchClick->setEnabled(false); // the release is not a click
@@ -196,9 +202,11 @@ void X3DMapBackGround::OnDrag(Ref<PointerEvent> event)
     onDarg();
 }
 
-void X3DMapBackGround::OnDragEnd(Ref<PointerEvent>)
+void X3DMapBackGround::OnDragEnd(Ref<PointerEvent> event)
 {
-    m_Dragging = false;
+    if (!event || m_finger != event->pointerId)
+        return;
+    m_finger.reset();
     if (touchClick)
         touchClick->setEnabled(true);
     if (!pivot())
@@ -222,7 +230,7 @@ void X3DMapBackGround::LateUpdate()
 void X3DMapBackGround::Glide(float seconds)
 {
     const Vector3 place = pivot()->localPosition();
-    if (m_Dragging)
+    if (m_finger)
     {
         const float way = place.x - m_prePosition.x;
         velocity.x = Lerp(velocity.x, way / seconds, 10 * seconds);

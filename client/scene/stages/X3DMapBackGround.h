@@ -41,6 +41,7 @@ public:
 
 protected:
     void LateUpdate() override;
+    void OnDisable() override { ForgetFinger(); }
     void OnDestroy() override;
     void ListenToTouches() override;
     void PrepareScene(Transform&) override { CreateHudTarget(); }
@@ -67,6 +68,7 @@ private:
     /// Target position of the pivot. Drags are added to it.
     Vector3 destination() const;
     void CameraMoved();
+    void ForgetFinger(); ///< ends a drag whose end may never be reported
     void Glide(float seconds);
 
     float m_dragLimitX_Min = 10, m_dragLimitX_Max = 10;
@@ -76,8 +78,8 @@ private:
     Vector3 m_goal{0};
     double m_goalTime = 0; ///< time of arrival
     float m_endDragX = 0;
-    float m_draggingX = 0; ///< movement of the pivot in the last thirtieth of a second of a drag
-    bool m_Dragging = false;
+    float m_draggingX = 0;       ///< movement of the pivot in the last thirtieth of a second of a drag
+    std::optional<int> m_finger; ///< pointer that drags the map; others have to wait
     int maxHudCount = 6;
     std::vector<Ref<SceneObject>> hudTargets;
 };

@@ -186,10 +186,17 @@ void XRealSceneListView::Pressed(Ref<PointerEvent> event)
     const Transform* hit = _sceneCamera ? StagedScene::Hit(event->position, *_sceneCamera) : nullptr;
     const Transform* above = hit && hit->GetComponent<XView>() ? hit->parent() : nullptr;
     const auto* list = above && above->parent() ? above->parent()->GetComponent<XRealSceneList>() : nullptr;
-    if (!list)
+    if (!list || (m_press && m_press->pointer != event->pointerId))
         return;
-    m_press = {list->listIndex, hit->sceneObject()->id()};
+    EndPress(false); // its release was never reported
+    m_press = {list->listIndex, hit->sceneObject()->id(), event->pointerId};
     Tell(m_onPointDownRendererLua, m_press->list, m_press->item);
+}
+
+void XRealSceneListView::Released(Ref<PointerEvent> event)
+{
+    if (m_press && m_press->pointer == event->pointerId)
+        EndPress(true);
 }
 
 void XRealSceneListView::Update()

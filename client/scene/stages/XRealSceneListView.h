@@ -82,7 +82,7 @@ private:
     void MoveMap();
 
     void Pressed(Ref<PointerEvent> event);
-    void Released(Ref<PointerEvent>) { EndPress(true); }
+    void Released(Ref<PointerEvent> event);
     void EndPress(bool isClick);
 
     Ref<SceneObject> _rootObj; ///< the stage
@@ -99,6 +99,7 @@ private:
     struct Press
     {
         int list, item;
+        int pointer; ///< finger that holds it; others cannot press items meanwhile
         float seconds = 0;
     };
     std::optional<Press> m_press;   ///< item that is pressed now

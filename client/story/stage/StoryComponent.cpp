@@ -115,7 +115,9 @@ static MixerGroup* GroupFor(const std::string& name)
 
 void StoryComponent::Prepare(SceneObject& story) const
 {
-    story.SetActive(false); // until the scripts want it
+    QualityCtrlUtilty::EffectQualityHandle(&story,
+                                           QualityManager::currentLevelInt()); // ignores inactive objects
+    story.SetActive(false);                                                    // until the scripts want it
     story.ForEachInChildren<AudioSource>(true,
                                          [](AudioSource& source)
                                          {
@@ -135,7 +137,6 @@ void StoryComponent::Prepare(SceneObject& story) const
             if (water)
                 look->SetWater(water);
         }
-    QualityCtrlUtilty::EffectQualityHandle(&story, QualityManager::currentLevelInt());
 }
 
 void StoryComponent::ActiveStoryGameObject() const

@@ -115,7 +115,7 @@ void PEffect::Update(float deltaTime)
         if (m_isEnd)
             return;
     }
-    if (m_isNeedInteger && Clock::HasCome(integerTime, age))
+    if (m_isNeedInteger && m_asset && Clock::HasCome(integerTime, age))
     {
         if (AnimationController* controller = ParticleAnimation_GetAnimator())
             controller->Set("stateInt", 1);

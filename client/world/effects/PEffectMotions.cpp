@@ -133,7 +133,7 @@ void PEffect::Following_Update_Position(float time)
         return;
     }
     const Vector3 at = CurveMotionUlitity::GetMotionPos(flight.way, time);
-    if (!IsPlace(at))
+    if (!flight.way.curves.Lead(false) || !IsPlace(at)) // the curve is missing in the content
         return;
     transform()->setPosition(at);
     Vector3 angles;
@@ -175,7 +175,13 @@ void PEffect::UpdateLine()
     const GMEntity* from = GMEntityManager::GetEntity(m_line.startEntity);
     const GMEntity* to = GMEntityManager::GetEntity(m_line.targetEntity);
     if (!from || !to)
-        return Release();
+    {
+        // Nothing is left to draw. Its id and its time stay, by which it ends.
+        Loader_Release();
+        m_line = {};
+        isCullingVisible = false;
+        return;
+    }
     if (!m_line.start || !m_line.target || m_line.lines.empty())
     {
         m_line.lines.clear();

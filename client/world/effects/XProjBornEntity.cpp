@@ -56,7 +56,7 @@ void XProjBornEntity::AddCast(std::int32_t id, Transform* target, std::int32_t e
 
 void XProjBornEntity::RemoveCast(std::int32_t id)
 {
-    if (!isActive || !m_scene)
+    if (!m_scene)
         return;
     const auto registered = m_scene->m_CastBronEntityInfos.extract(id);
     if (!registered)

@@ -1,5 +1,6 @@
 #include "engine/rendering/device/NullDevice.h"
 
+#include "engine/device/Drawing.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/device/Graphics.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
@@ -73,6 +74,7 @@ void NullDevice::NoteMaterial(RecordedStep& step, Material* material, Shader* sh
 
 void NullDevice::BeginFrame()
 {
+    m_isRecording = Drawing::layer.isSeen;
     m_now = 1 - m_now;
     m_frames[m_now].count = m_frames[m_now].globalsCount = 0;
     m_target = nullptr;
@@ -86,20 +88,24 @@ void NullDevice::EndFrame(RenderTexture&)
 void NullDevice::BeginCamera(Camera& camera)
 {
     m_cameras.emplace_back(&camera);
-    Add(RecordedStep::CameraBegin).text = camera.name();
+    if (m_isRecording)
+        Add(RecordedStep::CameraBegin).text = camera.name();
 }
 
 void NullDevice::EndCamera(Camera* camera)
 {
-    RecordedStep& step = Add(RecordedStep::CameraEnd);
-    if (camera)
-        step.text = camera->name();
+    if (m_isRecording)
+    {
+        RecordedStep& step = Add(RecordedStep::CameraEnd);
+        if (camera)
+            step.text = camera->name();
+    }
     m_cameras.pop_back();
 }
 
 void NullDevice::SetTarget(RenderTexture& target)
 {
-    if (m_target.get() == &target)
+    if (!m_isRecording || m_target.get() == &target)
         return;
     m_target = &target;
     Add(RecordedStep::Target).text = target.name();
@@ -107,13 +113,15 @@ void NullDevice::SetTarget(RenderTexture& target)
 
 void NullDevice::Clear(RenderTexture& target, std::optional<Color> color, bool depth)
 {
+    if (color && &target == &Graphics::screen())
+        m_screenPixels.assign(1, ToColor32(*color));
+    if (!m_isRecording)
+        return;
     SetTarget(target);
     RecordedStep& step = Add(RecordedStep::Clear);
     step.clearsColor = color.has_value();
     step.clearsDepth = depth;
     step.color = color.value_or(c_clear);
-    if (color && &target == &Graphics::screen())
-        m_screenPixels.assign(1, ToColor32(*color));
 }
 
 void NullDevice::BeginDraws(const View&, RenderTexture& target)
@@ -123,11 +131,14 @@ void NullDevice::BeginDraws(const View&, RenderTexture& target)
 
 void NullDevice::DrawSkybox(Material& material)
 {
-    NoteMaterial(Add(RecordedStep::Skybox), &material, material.shader(), 0, nullptr);
+    if (m_isRecording)
+        NoteMaterial(Add(RecordedStep::Skybox), &material, material.shader(), 0, nullptr);
 }
 
 void NullDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
 {
+    if (!m_isRecording)
+        return;
     RecordedStep& step = Add(RecordedStep::Draw);
     NoteMaterial(step, draw.material, &shader, pass, draw.block);
     if (draw.texture)
@@ -144,6 +155,8 @@ void NullDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
 void NullDevice::DrawLines(Material& material, int pass, const Matrix4& localToWorld,
                            std::span<const LinePoint> points)
 {
+    if (!m_isRecording)
+        return;
     RecordedStep& step = Add(RecordedStep::Lines);
     NoteMaterial(step, &material, material.shader(), pass, nullptr);
     step.localToWorld = localToWorld;
@@ -152,6 +165,8 @@ void NullDevice::DrawLines(Material& material, int pass, const Matrix4& localToW
 
 void NullDevice::DrawFullScreen(const FullScreenDraw& draw)
 {
+    if (!m_isRecording)
+        return;
     SetTarget(draw.destination);
     RecordedStep& step = Add(RecordedStep::FullScreen);
     NoteMaterial(step, draw.material, draw.material ? draw.material->shader() : nullptr, draw.pass, nullptr);
@@ -165,6 +180,8 @@ void NullDevice::DrawFullScreen(const FullScreenDraw& draw)
 
 void NullDevice::NoteGui(const GuiElement& element)
 {
+    if (!m_isRecording)
+        return;
     RecordedStep& step = Add(RecordedStep::Gui);
     step.element = element.kind;
     step.text = element.text;

@@ -4,8 +4,8 @@
 
 #include <deque>
 
-/// Records all calls instead of drawing, for tests and for running without a window. A
-/// frame that repeats an earlier one allocates nothing.
+/// Records all calls instead of drawing, for tests and for running without a window; nothing of a frame that is not
+/// seen. A frame that repeats an earlier one allocates nothing.
 class NullDevice final : public RenderDevice
 {
 public:
@@ -50,6 +50,7 @@ private:
 
     Frame m_frames[2];
     int m_now = 0;
+    bool m_isRecording = true; ///< in this frame
     Ref<RenderTexture> m_target;
     std::vector<Ref<Camera>> m_cameras; ///< rendering now, nested ones last
     std::vector<Color32> m_screenPixels;

@@ -288,6 +288,18 @@ TYPED_TEST(EachBackgroundQueueTest, AssetsArePutFirstWithAllThatTheyNeed)
     EXPECT_TRUE(queue.totalNeedDownload().empty());
 }
 
+TYPED_TEST(EachBackgroundQueueTest, APauseAfterTheEndHoldsNothingBack)
+{
+    TypeParam& queue = *TypeParam::Instance();
+    queue.SetFiles({this->Make("a", 0, 3), this->Make("b", 0, 120)});
+    queue.StartAutoDownload();
+    this->Finish(queue);
+    queue.Pause();
+    queue.ExternalDownload("b");
+    this->Finish(queue);
+    EXPECT_THAT(this->Asked(), ElementsAre("a", "b"));
+}
+
 TYPED_TEST(EachBackgroundQueueTest, TheStoredGroupForgetsItsAssets)
 {
     TypeParam& queue = *TypeParam::Instance();

@@ -33,8 +33,8 @@ protected:
                   BundleBytes({{"xassetmanifest.manifest", R"({
                       "m_AssetBundleNames": ["05/hero", "05/body", "05/coat"],
                       "m_AssetBundleInfos": [{"m_AssetBundleDependencies": [1, 2]}, {}, {}],
-                      "m_AssetRomKeySer": ["hero.txt", "body.txt", "coat.txt"],
-                      "m_AssetRomIndexSer": [0, 1, 2]})"}}));
+                      "m_AssetRomKeySer": ["hero.txt", "body.txt", "coat.txt", "披风.txt"],
+                      "m_AssetRomIndexSer": [0, 1, 2, 2]})"}}));
         XAssetsFiles::s_CurrentAssets = New<XAssetsFiles>();
         XAssetsFiles::s_BuildingtAssets = New<XAssetsFiles>();
         for (const std::string name : {"hero", "body", "coat"})
@@ -157,6 +157,7 @@ TEST_F(StoredContentTest, ScriptsFindAssetsAndFollowTheirDownload)
             return text
         end)");
     EXPECT_EQ(Lua("return Joined(Utility.FindAssets('o.*txt$'))"), "hero.txt body.txt coat.txt ");
+    EXPECT_EQ(Lua("return Joined(Utility.FindAssets('^\\\\w+风'))"), "披风.txt ");
     EXPECT_EQ(Lua("return Utility.FindAssets('hat')"), "nil");
     EXPECT_EQ(Lua("return Utility.FindAssets('(')"), "nil");
     TakeLog("AssetUtility.FindAssets ");
@@ -181,6 +182,19 @@ TEST_F(StoredContentTest, ScriptsFindAssetsAndFollowTheirDownload)
     WaitUntil([&] { return Lua("return isOver") == "true"; });
     EXPECT_EQ(Lua("return loader.Error .. loader:Instantiate().text .. Joined(files)"), "hero");
     Lua("Utility.UnloadAllObjectPool(nil) Utility.UnloadAsset(nil)");
+}
+
+TEST_F(StoredContentTest, SlowLoadsTakeTheirSecondsWhileTheGameStandsStill)
+{
+    Ship(true);
+    AssetBundleLoader::delayTest = 5;
+    Clock::setTimeScale(0);
+    Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<TextAsset>("hero.txt");
+    Steps(49, 0.1);
+    EXPECT_FALSE(loader->IsDone());
+    Steps(3, 0.1);
+    WaitUntil([&] { return loader->IsDone(); });
+    EXPECT_EQ(loader->Error(), "");
 }
 
 TEST_F(StoredContentTest, ABundleThatTheBackgroundFetchesTooIsFetchedOnce)

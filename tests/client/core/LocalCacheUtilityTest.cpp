@@ -66,6 +66,9 @@ TEST_F(LocalCacheUtilityTest, TimedEntriesSayWhenTheyEnd)
     EXPECT_THAT(TakeLog("LocalCacheUtility"), StartsWith("LocalCacheUtility::GetTimeData() "));
     LocalCacheUtility::SaveTimeData("late", "", 20 * 365 * c_day); // beyond what 32 bits can tell
     EXPECT_TRUE(LocalCacheUtility::GetDay("late"));
+    Lua("native.LocalCacheUtility.SaveTimeData('ever', '', math.maxinteger)");
+    EXPECT_TRUE(LocalCacheUtility::GetDay("ever"));
+    EXPECT_FALSE(LocalCacheUtility::GetSameDay("ever"));
 }
 
 TEST_F(LocalCacheUtilityTest, RemembersDays)

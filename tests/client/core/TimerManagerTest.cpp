@@ -45,8 +45,10 @@ TEST_F(TimerManagerTest, TimersKeepTheirSchedule)
                      {0.1f, 4, 0, {1, 2, 3, 4}},
                      {0, 3, 0, {1, 2, 3}}, // one a frame, but as many as asked for
                      {NAN, 1, NAN, {1}},
+                     {INFINITY, 0, 2, {8}},
                      {-1, 0, 4.5f, {18, 19, 20}}};
-    Case byFrame[] = {{1, 1, 1, {1}}, {2, 3, 0, {1, 2, 4}}, {5, 0, 8, {8, 13, 18}}, {1.9f, 2, 3.9f, {3, 4}}};
+    Case byFrame[] = {{1, 1, 1, {1}},          {2, 3, 0, {1, 2, 4}},  {5, 0, 8, {8, 13, 18}},
+                      {1.9f, 2, 3.9f, {3, 4}}, {INFINITY, 0, 2, {2}}, {1, 1, INFINITY, {}}};
     for (Case& timer : byTime)
         TimerManager::AddTimer(NoteTime(timer.fired), timer.interval, timer.count, timer.delay);
     for (Case& timer : byFrame)

@@ -28,6 +28,7 @@ TEST_F(XUtilityTest, SmallHelpers)
                                {std::int64_t(5) << 30, "5120.00 MB"}})
         EXPECT_EQ(XUtility::FormatBytes(bytes), text);
     EXPECT_EQ(Lua("return native.XUtility.FormatBytes(1535.9)"), "1.50 KB");
+    EXPECT_EQ(Lua("return native.XUtility.FormatBytes(1 / 0)"), "0 B"); // a speed before any time has passed
     EXPECT_EQ(XUtility::AddMask(0, {0, 33}), 3);
     EXPECT_EQ(XUtility::AddMask(0, {-1}), INT32_MIN);
     EXPECT_EQ(Lua("return native.XUtility.SubMask(7, {1, 34})"), "1");

@@ -62,6 +62,13 @@ TEST_F(FightEffectsTest, TheyStretchShrinkAndFlyBetweenTheirEnds)
     Steps(30);
     EXPECT_EQ(Lua("return arrivals"), "1");
     EXPECT_EQ(Lua("return effects:GetEffect(flight)"), "nil");
+
+    Lua(R"(arrivals = ''
+        for i = 1, 3 do
+            effects:PlayBezierMove("spark.prefab", near, far, 1, 0.1, function() arrivals = arrivals .. i end)
+        end)");
+    Steps(10);
+    EXPECT_EQ(Lua("return arrivals"), "123") << "in the order in which they set out";
 }
 
 TEST_F(FightEffectsTest, TheyEndInTheirTimeAndWithWhatTheyAreTiedTo)

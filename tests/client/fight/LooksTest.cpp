@@ -80,6 +80,19 @@ TEST_F(FightLooksTest, ClipsFillTheSlotsInOrderAndEffectsHangOnTheirBones)
     EXPECT_EQ(model->avatarParts().size(), 0u);
 }
 
+TEST_F(FightLooksTest, AMotionRequestedWhileItsClipsLoadIsPlayed)
+{
+    const Ref<::XAvatarPart> body = model->AddPart(1, "a_skl.prefab", "", -1, "");
+    body->PlayAnim("motion_1"); // nobody is there yet
+    StepUntil([&] { return body->transformSkeleton() != nullptr; });
+    body->animatorControllerAssetName = "motions.controller";
+    body->setAtionNames({"run", "jump"});
+    body->PlayAnim("motion_2");
+    StepUntil([&] { return body->transformSkeleton()->localPosition().y == 0; });
+    const auto* animator = body->transformSkeleton()->GetComponent<AnimationController>();
+    EXPECT_EQ(animator->GetState().name, "motion_2");
+}
+
 TEST_F(FightLooksTest, TheLatestNameCounts)
 {
     const Ref<::XAvatarPart> body = model->AddPart(1, "a_skl.prefab", "", -1, "");

@@ -423,6 +423,36 @@ TEST_F(SecondLivesTest, LowGroundIsGround)
     }
 }
 
+TEST_F(SecondLivesTest, AModelThatAScriptHasDestroyedIsReplaced)
+{
+    const Ref<GameEntity> entity = Fighter(0, 0);
+    Name("e", entity);
+    Lua("e.avatarAgent:LoadPartAsyncLua(1, 'hero_tpose.prefab', '')");
+    Steps(20);
+    for (const char* next : {"", "e.avatarAgent:ShowModel(2)", "e.avatarAgent:ShowModel(1)"})
+    {
+        Lua("native.Object.Destroy(e.avatarAgent:GetCurAvatar().sceneObject)");
+        Step();
+        Lua(next);
+        Lua("e.avatarAgent:LoadPartAsyncLua(1, 'rider_tpose.prefab', '')");
+        Steps(20);
+        EXPECT_TRUE(entity->avatarAgent()->DonePart(1)) << next;
+    }
+}
+
+TEST_F(SecondLivesTest, TheCamerasAnchorGoesWhereItWasSentLast)
+{
+    const Ref<GameEntity> entity = Fighter(0, 0);
+    Transform* far = SceneObject::Make("far")->transform();
+    far->setPosition({50, c_floor, 0});
+    entity->TweenCameraPos(1, far);
+    Steps(10);
+    entity->TweenCameraPos(0.2f, nullptr);
+    Steps(60);
+    EXPECT_TRUE(
+        NearlyEqual(entity->CreateCameraPos()->localPosition(), entity->HeadBarTransfrom()->localPosition()));
+}
+
 // Scripts call things as they know them.
 
 TEST_F(SecondLivesTest, ArgumentsThatGoBothWaysArePassed)

@@ -144,6 +144,7 @@ TEST_F(FightServiceTest, MaterialsOfOneCharacterChangeAlone)
             SceneObject::Make("part", model->transform())
                 ->AddComponent<MeshRenderer>()
                 ->setSharedMaterial(shared);
+        model->GetComponentInChildren<Renderer>()->sortingOrder = 3;
         auto* component = model->AddComponent<XMaterialComponent>();
         component->Initialize();
         return component;
@@ -157,6 +158,7 @@ TEST_F(FightServiceTest, MaterialsOfOneCharacterChangeAlone)
     EXPECT_TRUE(one->UpdateMaterialShader("", "Xray"));
     EXPECT_EQ(shader(one), own + "Xray");
     EXPECT_EQ(worn(one)->renderQueue(), 1999);
+    EXPECT_EQ(one->sceneObject()->GetComponentInChildren<Renderer>()->sortingOrder, 0);
     EXPECT_EQ(shader(two), own);
     EXPECT_TRUE(one->UpdateMaterialShader("X_Shader/C_Charactar/Grey", ""));
     EXPECT_EQ(shader(one), "X_Shader/C_Charactar/Grey");
@@ -165,6 +167,7 @@ TEST_F(FightServiceTest, MaterialsOfOneCharacterChangeAlone)
     EXPECT_TRUE(one->UpdateMaterialShader("", ""));
     EXPECT_EQ(shader(one), own);
     EXPECT_EQ(worn(one)->renderQueue(), shared->renderQueue());
+    EXPECT_EQ(one->sceneObject()->GetComponentInChildren<Renderer>()->sortingOrder, 3);
 
     for (XMaterialComponent* of : {one, two})
         of->UpdateMaterialColor(1, 0xFF00FF00);

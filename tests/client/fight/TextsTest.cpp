@@ -142,6 +142,14 @@ TEST_F(FightTextsTest, NumbersFloatInTheirDirectionAndFade)
     entity->CSClean();
     Steps(3);
     EXPECT_TRUE(texts().empty()) << "its fighter has gone";
+
+    style.fontPrefabName = "hero_tpose.prefab";
+    const Ref<GameEntity> other = Fighter(0, 0);
+    const std::int32_t parked = style.transform()->childCount();
+    for (int i = 0; i < 10; ++i, Step())
+        manager.Create("hit", "1", "2_7", 1, 1, "");
+    EXPECT_LE(style.transform()->childCount(), parked) << "a template without a text leaves nothing behind";
+    TakeLog("hero_tpose.prefab has no XGUI::XTextMesh");
 }
 
 TEST_F(FightTextsTest, GainsRiseInAColumn)

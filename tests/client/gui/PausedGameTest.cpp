@@ -1,6 +1,8 @@
+#include "client/gui/controls/XNormalButton.h"
 #include "client/gui/controls/XToggle.h"
 #include "client/gui/lists/XTabListView.h"
 #include "client/gui/messages/SystemTipGUI.h"
+#include "client/gui/touch/XDoubleClick.h"
 #include "client/gui/views/XViewport.h"
 #include "engine/ui/CanvasGroup.h"
 #include "tests/client/gui/WidgetCases.h"
@@ -29,6 +31,18 @@ TEST_F(PausedGameTest, ControlsAnswerThePlayer)
     toggle.OnPointerClick(event);
     Steps(20);
     EXPECT_EQ(toggle.m_MoveGameObject->localPosition(), toggle.EndVec3);
+
+    auto& button = Add<XNormalButton>("button");
+    auto& clicks = Add<XDoubleClick>("clicks");
+    int longPresses = 0, clickCount = 0;
+    button.onLongClickHandler = [&] { ++longPresses; };
+    clicks.onClickCount = [&](int count) { clickCount = count; };
+    event.clickCount = 1;
+    button.OnPointerDown(event);
+    clicks.OnPointerClick(event);
+    Steps(30);
+    EXPECT_EQ(longPresses, 1);
+    EXPECT_EQ(clickCount, 1);
 
     const WidgetCase tabList{"XGUI::XTabListView",
                              R"("m_templateItem": {"ref": "Item"}, "totalCount": 3, "viewChildCount": 3,

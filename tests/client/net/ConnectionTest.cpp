@@ -170,6 +170,7 @@ TEST_P(ConnectionTest, HearsOfEachEndOnce)
     EXPECT_EQ(HearNext(), "response 0 round the end");
     Lua("S.WriteString(('x'):rep(8152)) S.Send('IEcho', 'echo')");
     EXPECT_EQ(HearNext(), "disconnect GATE ");
+    TakeLog("no room for 8192 bytes behind 0 unsent ones");
     ExpectSilence();
 
     // A peer that does not read.
@@ -183,6 +184,7 @@ TEST_P(ConnectionTest, HearsOfEachEndOnce)
             return Lua("return #heard > 0") == "true";
         });
     EXPECT_EQ(Heard(), "disconnect GATE ");
+    TakeLog("no room for 40");
     ExpectSilence();
 
     // By the scripts.

@@ -200,7 +200,8 @@ TEST_F(StageTest, StoriesMoveThePlayerThroughItsScriptObject)
 TEST_F(StageTest, AStoryIsLoadedShownAndGivenBack)
 {
     files.push_back({"story.prefab", R"({"components": [{"type": "XStoryAvatarSimpleControl"}],
-        "children": [{"name": "Voice_01", "components": [{"type": "AudioSource"}]}, {"name": "seat"}]})"});
+        "children": [{"name": "Voice_01", "components": [{"type": "AudioSource"}]}, {"name": "seat"},
+                     {"name": "sparks", "layer": "Particle_High"}]})"});
     Offer(files);
     SceneObject* holder = SceneObject::Make("StoryHolder");
     LuaState::Set("story", Ref<StoryComponent>(holder->AddComponent<StoryComponent>()));
@@ -217,6 +218,8 @@ TEST_F(StageTest, AStoryIsLoadedShownAndGivenBack)
     EXPECT_EQ(
         Lua("return story.error .. story.curObj.name .. ' ' .. last .. tostring(story.curObj.activeSelf)"),
         "story 1.0false");
+    EXPECT_EQ(Lua("return story.curObj.transform:Find('sparks').sceneObject.activeSelf"), "false")
+        << "the device is too slow for them";
     Lua("story:SetAttachTarget('seat') story:ActiveStoryGameObject()");
     const auto used = AssetManagement::AssetCache::AllInstanceObjectMap().size();
     holder->SetActive(false);

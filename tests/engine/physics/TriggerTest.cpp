@@ -71,6 +71,18 @@ TEST_F(TriggerTest, EachCrossingIsToldOnceToBothSides)
     EXPECT_EQ(StepAndTell(3), "gate-hero hero-gate ");
 }
 
+TEST_F(TriggerTest, AHandlerThatComesLateHearsWhoStandsThere)
+{
+    BoxCollider* volume = Box({0, 0, 0}, {2, 2, 2}, "gate");
+    volume->setTrigger(true);
+    auto* hero = SceneObject::Make("hero")->AddComponent<CharacterController>();
+    EXPECT_EQ(StepAndTell(3), "");
+    volume->AddComponent<Gate>();
+    EXPECT_EQ(StepAndTell(3), "gate+hero ");
+    hero->transform()->setPosition({9, 1, 0});
+    EXPECT_EQ(StepAndTell(3), "gate-hero ");
+}
+
 TEST_F(TriggerTest, WhateverMovesMayEnter)
 {
     BoxCollider* gate = Volume({0, 0, 0}, {2, 2, 2}, "gate");

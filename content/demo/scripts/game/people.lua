@@ -68,21 +68,18 @@ local function ride(mount)
         return ground((25 + further) * math.sin(angle + ahead), (23 + further) * math.cos(angle + ahead))
     end
     mount:GetComponent("AnimationController"):SetInteger("move", 1)
-    session.run(function()
-        while true do
-            local step, player = native.Clock.deltaTime, M.localEntity
-            local isFree = not player or (player.transform.position - place(0.15, 0)).magnitude > 6
-            if aside == 0 and not isFree then
-                side = away(native.XCamera.mainCamera.transform) > away(player.transform) and -1 or 1
-            end
-            aside = isFree and math.max(aside - step * 4, 0) or math.min(aside + step * 4, 4)
-            angle = angle + step * 0.28
-            local at = place(0, aside * side)
-            local way = at - mount.transform.position
-            mount.transform.position = at
-            mount.transform.eulerAngles = Vector3(0, math.deg(math.atan(way.x, way.z)), 0)
-            coroutine.yield()
+    session.each(function()
+        local step, player = native.Clock.deltaTime, M.localEntity
+        local isFree = not player or (player.transform.position - place(0.15, 0)).magnitude > 6
+        if aside == 0 and not isFree then
+            side = away(native.XCamera.mainCamera.transform) > away(player.transform) and -1 or 1
         end
+        aside = isFree and math.max(aside - step * 4, 0) or math.min(aside + step * 4, 4)
+        angle = angle + step * 0.28
+        local at = place(0, aside * side)
+        local way = at - mount.transform.position
+        mount.transform.position = at
+        mount.transform.eulerAngles = Vector3(0, math.deg(math.atan(way.x, way.z)), 0)
     end)
 end
 
@@ -95,25 +92,22 @@ local function stand(figure)
     local function isFree(place)
         return not M.localEntity or (M.localEntity.transform.position - place).magnitude > ROOM - 0.1
     end
-    session.run(function()
-        while true do
-            if isFree(home) then
-                goal = home
-            elseif not isFree(goal) then
-                local player, aside = M.localEntity.transform.position, native.XCamera.mainCamera.transform.right * ROOM
-                local left, right = player - aside, player + aside
-                goal = (left - home).magnitude < (right - home).magnitude and left or right
-            end
-            local way = goal - body.position
-            if way.magnitude > 0.01 then
-                body.position = Vector3.MoveTowards(body.position, goal, native.Clock.deltaTime * 2.5)
-                body.eulerAngles = Vector3(0, math.deg(math.atan(way.x, way.z)), 0)
-                controller:SetInteger("move", 1)
-            elseif controller:GetInteger("move") ~= 0 then
-                body.eulerAngles = turn
-                controller:SetInteger("move", 0)
-            end
-            coroutine.yield()
+    session.each(function()
+        if isFree(home) then
+            goal = home
+        elseif not isFree(goal) then
+            local player, aside = M.localEntity.transform.position, native.XCamera.mainCamera.transform.right * ROOM
+            local left, right = player - aside, player + aside
+            goal = (left - home).magnitude < (right - home).magnitude and left or right
+        end
+        local way = goal - body.position
+        if way.magnitude > 0.01 then
+            body.position = Vector3.MoveTowards(body.position, goal, native.Clock.deltaTime * 2.5)
+            body.eulerAngles = Vector3(0, math.deg(math.atan(way.x, way.z)), 0)
+            controller:SetInteger("move", 1)
+        elseif controller:GetInteger("move") ~= 0 then
+            body.eulerAngles = turn
+            controller:SetInteger("move", 0)
         end
     end)
 end

@@ -43,23 +43,20 @@ function places.watch(widgets)
         spot.transform:Find("Text"):GetComponent("XGUI::XTextMesh").text = get_lan(place.spot)
         signs[i] = { transform = spot.transform }
     end
-    session.run(function()
-        while true do
-            local x, _, z = M.localEntity:GetPosition()
-            local eye = native.XCamera.mainCamera.transform
-            for i, place in ipairs(places) do
-                local way = native.Vector3(place.x - x, 0, place.z - z)
-                widgets[place.name].sceneObject:SetActive(way.magnitude < place.near and travel.isOnGround())
-                local ahead = native.Vector3(eye.forward.x, 0, eye.forward.z).normalized
-                local spot = Vector2(way.x * ahead.z - way.z * ahead.x, way.x * ahead.x + way.z * ahead.z)
-                local length = math.max(spot.magnitude, 0.01)
-                signs[i].at = spot * (math.min(length / REACH, 1) * EDGE / length)
-            end
-            spread(signs)
-            for _, sign in ipairs(signs) do
-                sign.transform.anchoredPosition = sign.at
-            end
-            coroutine.yield()
+    session.each(function()
+        local x, _, z = M.localEntity:GetPosition()
+        local forward = native.XCamera.mainCamera.transform.forward
+        local ahead = native.Vector3(forward.x, 0, forward.z).normalized
+        for i, place in ipairs(places) do
+            local way = native.Vector3(place.x - x, 0, place.z - z)
+            widgets[place.name].sceneObject:SetActive(way.magnitude < place.near and travel.isOnGround())
+            local spot = Vector2(way.x * ahead.z - way.z * ahead.x, way.x * ahead.x + way.z * ahead.z)
+            local length = math.max(spot.magnitude, 0.01)
+            signs[i].at = spot * (math.min(length / REACH, 1) * EDGE / length)
+        end
+        spread(signs)
+        for _, sign in ipairs(signs) do
+            sign.transform.anchoredPosition = sign.at
         end
     end)
 end

@@ -1,6 +1,7 @@
 -- The names over people's heads, with a bar below for beasts. Where they would cover each other, they move up. Over those
 -- whom something hides they fade away.
-local M = native.RirUdero.GMEntityManager
+local M, Vector3 = native.RirUdero.GMEntityManager, native.Vector3
+local routines = require("game.routines")
 local session = require("game.session")
 local sight = require("game.sight")
 local travel = require("game.travel")
@@ -10,7 +11,7 @@ local plates = {}
 local BODY = 0 -- a part
 local WIDTH, HEIGHT = 96, 34 -- of a plate at its full size, in units of the screen
 local MOST = 20 -- plates that make way for each other; in a crowd the others stay where they are
-local ASKED, OFTEN = 15, 0.2 -- of how many it is found out in a frame whether they are seen, and how often of each at most
+local ASKED, OFTEN = 8, 0.3 -- of how many it is found out in a frame whether they are seen, and how often of each at most
 
 local layer
 local covers = {} -- rectangles of the layer that lie below widgets; no plate shows there
@@ -21,7 +22,7 @@ function plates.add(being)
     local plate = M.HUD_CreateHeadHUDObject(0, being.entity.entityId, "GUI_Name_Plate.prefab", 0, 0, true)
     plate.UICamera = native.XCamera.guiCamera
     plate:SetVisible(false) -- until there is a head to hang over
-    being.plate, beings[plate.guid] = plate, being
+    being.plate, being.size, beings[plate.guid] = plate, 0, being
 end
 
 function plates.remove(being)
@@ -37,11 +38,16 @@ function plates.hang(being)
     being.plate:SetTargetBoneName("xinxidian", BODY)
 end
 
+--- How large its plate is on the screen; 0 when it is not there.
+local function sizeOf(being)
+    return being.label and being.health > 0 and being.plate:IsVisible() and being.label.localScale.x or 0
+end
+
 --- Whether the camera sees its head or its legs. The player's own plate always shows.
 local function isSeen(being)
-    local at = being.entity.transform.position
-    return being.entity == M.localEntity or sight.reaches(at + native.Vector3(0, 1.6, 0))
-        or sight.reaches(at + native.Vector3(0, 0.6, 0))
+    local x, y, z = being.entity:GetPosition()
+    return being.entity == M.localEntity or sight.reaches(Vector3(x, y + 1.6, z))
+        or sight.reaches(Vector3(x, y + 0.6, z))
 end
 
 function M.onHUDCompleteEvent(guid)
@@ -52,7 +58,7 @@ function M.onHUDCompleteEvent(guid)
         view:Find("bar").sceneObject:SetActive(being.kind == "beast")
         being.label = being.plate.transform
         being.plate:SethpBarValue(being.health / 100, false)
-        being.isUnseen = not isSeen(being)
+        being.size, being.isUnseen = sizeOf(being), not isSeen(being)
         plates.fade(being, being.health > 0, 0)
     end
 end
@@ -75,11 +81,6 @@ function plates.fade(being, isShown, seconds)
     end
 end
 
---- How large its plate is on the screen; 0 when it is not there.
-local function sizeOf(being)
-    return being.label and being.health > 0 and being.plate:IsVisible() and being.label.localScale.x or 0
-end
-
 --- Those of them that are on the screen, the nearest first, which are the largest.
 local function seen(among)
     local found = {}
@@ -95,15 +96,20 @@ end
 
 --- How far a plate moves up so that it covers none of those before it.
 local function room(plate, others, count)
+    local places, heights = {}, {} -- of those in its column, as it would have to lift for each
+    for i = 1, count do
+        local other = others[i]
+        local size = (plate.size + other.size) / 2
+        if math.abs(plate.x - other.x) < WIDTH * size then
+            places[#places + 1], heights[#heights + 1] = other.y + other.lift - plate.y, HEIGHT * size
+        end
+    end
     local lift, isFree = 0, false
     while not isFree do
         isFree = true
-        for i = 1, count do
-            local other = others[i]
-            local size = (plate.size + other.size) / 2
-            local above = plate.y + lift - other.y - other.lift
-            if math.abs(plate.x - other.x) < WIDTH * size and math.abs(above) < HEIGHT * size - 0.5 then
-                lift, isFree = lift + HEIGHT * size - above, false
+        for i, place in ipairs(places) do
+            if math.abs(lift - place) < heights[i] - 0.5 then
+                lift, isFree = place + heights[i], false
             end
         end
     end
@@ -120,12 +126,13 @@ local function isCovered(x, y, size)
     return false
 end
 
---- The beings that make way for each other. In a crowd it takes long to ask everybody, and longer to sort them.
+--- The beings that make way for each other. In a crowd it would take long to sort everybody.
 local function nearest()
     local near, sizes = {}, {}
     for _, being in pairs(beings) do
-        being.size = sizeOf(being)
-        sizes[#sizes + 1] = being.size
+        if being.size > 0 then
+            sizes[#sizes + 1] = being.size
+        end
     end
     table.sort(sizes)
     local least = sizes[#sizes - MOST + 1] or 0
@@ -176,32 +183,33 @@ end
 --- Finds out whether one is seen. At the edge of a tree or behind a post that changes from step to step, so only what
 --- several looks in a row tell counts.
 local function look(being)
-    if sizeOf(being) > 0 then
-        local isUnseen = not isSeen(being)
-        being.doubts = isUnseen ~= being.isUnseen and (being.doubts or 0) + 1 or 0
-        if being.doubts >= (isUnseen and 4 or 2) then
-            being.isUnseen, being.doubts = isUnseen, 0
-            plates.fade(being, true, 0.3)
-        end
+    local isUnseen = not isSeen(being)
+    being.doubts = isUnseen ~= being.isUnseen and (being.doubts or 0) + 1 or 0
+    if being.doubts >= (isUnseen and 3 or 2) then
+        being.isUnseen, being.doubts = isUnseen, 0
+        plates.fade(being, true, 0.3)
     end
 end
 
---- Looks at all of them in turn, a few in each frame.
+--- Asks all of them in turn, a few in each frame. Those whose plate is not on the screen cost little.
 local function watch()
     while true do
-        local due, turn = native.Clock.time + OFTEN, {}
+        local due, turn, asked = native.Clock.time + OFTEN, {}, 0
         for _, being in pairs(beings) do
             turn[#turn + 1] = being
         end
-        for i, being in ipairs(turn) do
-            look(being)
-            if i % ASKED == 0 then
+        for _, being in ipairs(turn) do
+            being.size = sizeOf(being)
+            if being.size > 0 then
+                look(being)
+            end
+            asked = asked + (being.size > 0 and 1 or 0.2)
+            if asked >= ASKED then
+                asked = 0
                 coroutine.yield()
             end
         end
-        repeat
-            coroutine.yield()
-        until native.Clock.time >= due
+        routines.wait(due - native.Clock.time)
     end
 end
 
@@ -229,20 +237,15 @@ function plates.start()
     M.HUDFloat_Initialize(layer.transform, "GUI_Float_Texts.prefab")
     plates.show(false)
     session.run(watch)
-    session.run(function()
-        local near, looks = {}, 0
-        while true do
-            if looks % 3 == 0 then
-                near = nearest()
-            end
+    local near, looks, due = {}, 0, 0
+    session.each(function()
+        if native.Clock.time >= due then
+            due = native.Clock.time + 0.1
+            near = looks % 3 == 0 and nearest() or near
             looks = looks + 1
             spread(near)
-            local due = native.Clock.time + 0.08
-            repeat
-                rise(near)
-                coroutine.yield()
-            until native.Clock.time >= due
         end
+        rise(near)
     end)
 end
 

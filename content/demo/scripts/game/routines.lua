@@ -10,9 +10,8 @@ end
 
 --- Lets that many seconds of the game pass.
 function routines.wait(seconds)
-    local stop = native.Clock.time + seconds
-    while native.Clock.time < stop do
-        coroutine.yield()
+    if seconds > 0 then
+        coroutine.yield(native.Wait.Seconds(seconds))
     end
 end
 
@@ -24,9 +23,10 @@ function routines.await(test, seconds)
     end
 end
 
---- Routines that end together: those that `run` begins go on until `stop`, and so does what `only` makes of a callback.
+--- Routines that end together: those that `run` begins go on until `stop`. So does what `each` calls in every frame, and
+--- what `only` makes of a callback.
 function routines.group()
-    local group, running = {}, {}
+    local group, running, acts = {}, {}, {}
 
     function group.run(act)
         local isOver, routine = false, nil
@@ -42,6 +42,30 @@ function routines.group()
         end
     end
 
+    --- One routine serves all of them: to wait takes it longer than most of them take.
+    function group.each(act)
+        acts[#acts + 1] = act
+        if #acts > 1 then
+            return act() -- what it places is seen in this frame
+        end
+        local ours = acts
+        group.run(function()
+            while true do
+                for i = 1, #ours do
+                    if ours ~= acts then
+                        return -- one of them has ended all
+                    end
+                    local isFine, message = xpcall(ours[i], debug.traceback)
+                    if not isFine then
+                        ours[i] = function() end
+                        print_error(message)
+                    end
+                end
+                coroutine.yield()
+            end
+        end)
+    end
+
     function group.only(act)
         local began = running
         return function(...)
@@ -53,7 +77,7 @@ function routines.group()
 
     function group.stop()
         local ending = running
-        running = {}
+        running, acts = {}, {}
         for routine in pairs(ending) do
             native.TimerManager.DelCoroutine(routine)
         end

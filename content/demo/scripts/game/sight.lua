@@ -15,9 +15,11 @@ local COLUMNS, ROWS, FULL = 5, 4, 4 -- points of the picture, and how many of th
 local DEFAULT = 1 -- the layer of all that may make way, as a mask
 
 local isOn = true -- else something else plays
+local looksWide = false -- at the whole picture, as every second time
 local inWay = {} -- when each renderer was last seen to be in the way
 local shares = {} -- of the renderers that are not drawn whole
 local solid, surface -- the layers of all that hides somebody, and of the lake's surface, as masks
+local eye, far = Vector3(0, 0, 0), 0 -- where the camera is, and how far it sees
 
 --- The renderer of what was hit, if it may make way.
 local function rendererOf(hit)
@@ -46,6 +48,10 @@ local function look()
         find(Physics.SphereCastAll(from, 0.3, way, before, DEFAULT))
     end
     find(Physics.SphereCastAll(from + Vector3(0, 4, 0), 0.3, Vector3(0, -4, 0), 4, DEFAULT)) -- hangs over the camera
+    looksWide = not looksWide
+    if not looksWide then
+        return
+    end
     local filled, low = {}, player.transform.position.y + 1 -- the player looks over what is lower
     for i = 0, COLUMNS * ROWS - 1 do
         local ray = camera:ViewportPointToRay(Vector3((i % COLUMNS + 0.5) / COLUMNS, (i // COLUMNS + 0.5) / ROWS, 0))
@@ -91,12 +97,12 @@ end
 
 --- Whether the camera sees that place, past what makes way. From below the lake's surface, it sees nobody on land.
 function sight.reaches(place)
-    local from = native.XCamera.mainCamera.transform.position
-    local way = place - from
-    if way.magnitude > native.Environment.current.fogEnd * 0.9 then
+    local way = place - eye
+    local distance = way.magnitude
+    if distance > far then
         return false
     end
-    for _, hit in pairs(Physics.RaycastAll(from, way, way.magnitude, solid | surface)) do
+    for _, hit in pairs(Physics.RaycastAll(eye, way, distance, solid | surface)) do
         local renderer = rendererOf(hit)
         local isWater = 1 << hit.transform.sceneObject.layer == surface
         if isWater and place.y - hit.point.y > 1 or not isWater and not (renderer and shares[renderer]) then
@@ -110,6 +116,7 @@ end
 function sight.show(isShown)
     isOn = isShown
     if isOn then
+        looksWide = false
         look()
     end
     fade(1)
@@ -120,16 +127,17 @@ function sight.start()
     isOn, inWay, shares = true, {}, {}
     solid = DEFAULT | 1 << native.SceneObject.Find("XScene/Floor").layer
     surface = 1 << native.SceneObject.Find("XScene/Surface").layer
-    session.run(function()
-        local due = 0
-        while true do
-            if isOn and Clock.time >= due then
-                due = Clock.time + OFTEN
-                look()
-            end
-            fade(Clock.deltaTime * PACE)
-            coroutine.yield()
+    local due = 0
+    session.each(function()
+        local camera = native.XCamera.mainCamera
+        if camera then
+            eye, far = camera.transform.position, native.Environment.current.fogEnd * 0.9
         end
+        if isOn and Clock.time >= due then
+            due = Clock.time + OFTEN
+            look()
+        end
+        fade(Clock.deltaTime * PACE)
     end)
 end
 

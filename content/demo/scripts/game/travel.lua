@@ -278,12 +278,9 @@ function travel.start(entity)
             travel.fly()
         end
     end
-    session.run(function()
-        while true do
-            follow()
-            settle()
-            coroutine.yield()
-        end
+    session.each(function()
+        follow()
+        settle()
     end)
 end
 

@@ -73,7 +73,7 @@ end
 --- One finger turns the camera; two zoom. A short touch chooses who stands there.
 local function look()
     local known = {} -- by their numbers
-    while true do
+    session.each(function()
         local unit = native.Screen.height / 720 -- the same way on the glass has more pixels on a finer one
         local found, old = pointers(), 0
         for _, pointer in ipairs(found) do
@@ -95,17 +95,15 @@ local function look()
                 world.touch(pointer.place)
             end
         end
-        coroutine.yield()
-    end
+    end)
 end
 
 --- The lake rises and falls a little.
 local function swell()
     local water = native.SceneObject.Find("Water").transform
-    while true do
+    session.each(function()
         water.position = native.Vector3(0, 10.1 + math.sin(native.Clock.time) * 0.06, 0)
-        coroutine.yield()
-    end
+    end)
 end
 
 --- What a key does when it goes down.
@@ -117,24 +115,25 @@ local KEYS = {
 local HELD = { [Key.Space] = "up", [Key.C] = "down" }
 
 local function readKeys(widgets)
-    local event = native.PointerEvent()
-    while true do
+    local event, held = native.PointerEvent(), {}
+    for key, name in pairs(HELD) do
+        held[key] = widgets[name]:GetComponent("XGUI::XJoystickButton")
+    end
+    session.each(function()
         local isFree = valley.view.activeSelf and not native.DefaultAlertGUI.IsOpen()
         for key, act in pairs(isFree and KEYS or {}) do
             if Input.GetKeyDown(key) then
                 act()
             end
         end
-        for key, name in pairs(HELD) do
-            local button = widgets[name]:GetComponent("XGUI::XJoystickButton")
+        for key, button in pairs(held) do
             if isFree and Input.GetKeyDown(key) and button.isActiveAndEnabled then
                 button:OnPointerDown(event)
             elseif Input.GetKeyUp(key) then
                 button:OnPointerUp(event)
             end
         end
-        coroutine.yield()
-    end
+    end)
 end
 
 -- What stands on the buttons, by the texts' ids.
@@ -246,20 +245,17 @@ local function open(view, widgets, answer)
     for _, name in ipairs({ "help", "bag", "chat", "settings", "sky" }) do
         rects[#rects + 1] = widgets[name].transform
     end
-    session.run(function()
-        local width, height
-        while true do
-            if width ~= native.Screen.width or height ~= native.Screen.height then
-                width, height = native.Screen.width, native.Screen.height
-                plates.avoid(rects)
-            end
-            coroutine.yield()
+    local width, height
+    session.each(function()
+        if width ~= native.Screen.width or height ~= native.Screen.height then
+            width, height = native.Screen.width, native.Screen.height
+            plates.avoid(rects)
         end
     end)
     travel.onChange = showWay
     showWay("walk")
     places.watch(widgets)
-    session.run(function() readKeys(widgets) end)
+    readKeys(widgets)
 end
 
 --- A thumb that rests on the stick's middle leads nowhere.
@@ -304,8 +300,8 @@ function valley.open(looks, account, answer, say, done, cancel)
         end
         sound.music("BGM_Meadow.wav")
         makeCamera()
-        session.run(look)
-        session.run(swell)
+        look()
+        swell()
         sight.start()
         sky.start()
         quality.start(function() return valley.view end)

@@ -273,13 +273,13 @@ end
 
 --- The latest from the server: number, kind, looks, state, place, health and name of everybody.
 local function update(text)
-    local seen = {}
+    local seen, now = {}, native.Clock.time
     for number, kind, look, state, x, y, z, health, title in
         text:gmatch("(%d+) (%S+) (%S+) (%S+) (%S+) (%S+) (%S+) (%d+) ([^;]*)") do
         number, x, y, z = tonumber(number), tonumber(x), tonumber(y), tonumber(z)
         seen[number] = true
         local being = beings[number] or add(number, kind, look, x, y, z, tonumber(health), title)
-        if native.Clock.time >= being.hit then -- the player's blow shows when it meets
+        if now >= being.hit then -- the player's blow shows when it meets
             hurt(being, tonumber(health))
         end
         if number ~= own and being.entity and being.health > 0 then

@@ -163,6 +163,33 @@ TEST_F(LooksTest, QualityPicksVariantsThatExist)
     EXPECT_FALSE(Shown(Skin::Face).material()->IsKeywordEnabled("_QUALITY_HIGH"));
 }
 
+TEST_F(LooksTest, HairAndFurThatComeLaterAreDrawnAsPlainlyAsAsked)
+{
+    const std::string full = "X_Shader/C_Charactar/Hair/CharactarNewHair",
+                      plain = "X_Shader/C_Charactar/Hair/CharactarLowHair";
+    files.push_back({"hair.shader", R"({"shaderName": ")" + full + R"("})"});
+    files.push_back({"low_hair.shader", R"({"shaderName": ")" + plain + R"("})"});
+    files.push_back({"hair.mat", R"({"shader": {"asset": "hair.shader"}})"});
+    for (const char* name : {"long_hair_skin.prefab", "short_hair_skin.prefab"})
+    {
+        std::string skin = SkinOf(R"({"name": "Root"}, {"name": "Hand"})");
+        skin.replace(skin.find("cloth.mat"), 9, "hair.mat");
+        files.push_back({name, skin});
+    }
+    Load();
+    LoadShaders();
+    avatar->setHairMaterialQuality(XAvatar::MaterialQuality::Low);
+    DressHero();
+    for (const char* name : {"long_hair_skin.prefab", "short_hair_skin.prefab"})
+    {
+        Body().SetSkinName(Skin::Hair, name);
+        Dress();
+        EXPECT_EQ(Shown(Skin::Hair).material()->shader()->name(), plain) << name;
+    }
+    avatar->setHairMaterialQuality(XAvatar::MaterialQuality::Normal);
+    EXPECT_EQ(Shown(Skin::Hair).material()->shader()->name(), full);
+}
+
 TEST_F(LooksTest, AdornmentsHideWhenThereIsTooMuchToDraw)
 {
     Open();
@@ -303,6 +330,8 @@ TEST_F(LooksTest, BoneEffectsFollowTheirBonesAndTheQuality)
     EXPECT_EQ(shown(), "glow spark ");
     avatar->setEffectQuality(XAvatar::EffectQuality::Low);
     EXPECT_EQ(shown(), "spark ");
+    avatar->setEffectQuality(static_cast<XAvatar::EffectQuality>(5));
+    EXPECT_EQ(shown(), "spark ") << "no quality that changes anything";
     EXPECT_TRUE(Body().GetBone("Head")->Find("Head_boneeff")->sceneObject()->activeInHierarchy());
 
     // Off and on again, and over to another skeleton.
@@ -321,7 +350,15 @@ TEST_F(LooksTest, BoneEffectsFollowTheirBonesAndTheQuality)
     Body().boneEffectComponent()->AttachBone(Body().allBone(), c_layer);
     EXPECT_EQ(hand->sceneObject()->layer(), c_layer);
     EXPECT_EQ(shown(), "glow spark ");
+    int gone = 0;
+    avatar->onPartParticle = [&](XAvatarPart* part, bool isThere)
+    {
+        gone += !isThere && part->boneEffecTransform(); // it can still be looked at
+        part->ClearModelEffect(-1);
+    };
     avatar->SetPartEffectVisible(-1, false);
+    EXPECT_EQ(gone, 2) << "the body's own and the hair's";
+    avatar->onPartParticle = nullptr;
     EXPECT_FALSE(Body().GetBone("Hand")->Find("Hand_boneeff"));
     avatar->SetPartEffectVisible(-1, true);
     Dress();
@@ -332,5 +369,11 @@ TEST_F(LooksTest, BoneEffectsFollowTheirBonesAndTheQuality)
     EXPECT_TRUE(Body().GetBone("Head")->Find("Head_boneeff")) << "the hair's own";
     Body().SetSkinName(Skin::Hair, "");
     EXPECT_FALSE(Body().GetBone("Head")->Find("Head_boneeff"));
+
+    avatar->SetPartEffectVisible(-1, false);
+    avatar->Clear();
+    DressHero();
+    EXPECT_TRUE(Body().GetBone("Hand")->Find("Hand_boneeff")) << "as new";
+    EXPECT_TRUE(Body().GetBone("Head")->Find("Head_boneeff"));
 }
 } // namespace

@@ -1,6 +1,8 @@
 #include "client/avatar/shadows/XProjShadow.h"
+#include "engine/assets/Resources.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/Scene.h"
 #include "tests/client/avatar/AvatarFixture.h"
 
 using testing::ElementsAre;
@@ -97,6 +99,9 @@ TEST_F(ShadowTest, CharactersCastByTheirQuality)
     avatar->SetPartShadowVisible(&Weapon(), true);
     avatar->setShadowQuality(XAvatar::ShadowQuality::Mid);
     EXPECT_THAT(Casters(), ElementsAre("skin_body", "skin_face", "skin_hair"));
+    Weapon().setAssetName("bow.prefab");
+    Dress();
+    EXPECT_THAT(Casters(), ElementsAre("skin_body", "skin_face", "skin_hair")) << "nor does the next one";
     avatar->setShadowQuality(XAvatar::ShadowQuality::Low);
     EXPECT_THAT(Casters(), IsEmpty()) << "a blob, of which there is none here";
     avatar->setShadowQuality(XAvatar::ShadowQuality::High);
@@ -105,4 +110,23 @@ TEST_F(ShadowTest, CharactersCastByTheirQuality)
     EXPECT_THAT(Casters(), IsEmpty());
     EXPECT_FALSE(camera->enabled()) << "or it would go on drawing";
     EXPECT_FALSE(shadow->GetComponent<Projector>()->enabled()) << "and the last shadow would stay";
+}
+
+TEST_F(ShadowTest, ABlobLiesUnderItsOwnerWhileThereAreShadows)
+{
+    Resources::Use(OpenBundle({{"SimpleShadow/SimpleShadow_Mesh.prefab", "{}"}}));
+    Renderer& one = Caster("one", {3, 0, 0});
+    shadow->AddCast(1, &one, 1, one.transform());
+    const Transform* blobs = Scenes::FindObject("SimpleShaodw_Active")->transform();
+    Step();
+    ASSERT_EQ(blobs->childCount(), 1);
+    EXPECT_EQ(blobs->GetChild(0)->position(), Vector3(3, 0, 0));
+    shadow->setShadowVisible(false);
+    one.transform()->setPosition({5, 0, 0});
+    Step();
+    EXPECT_EQ(blobs->childCount(), 0) << "it would lie where its owner was";
+    shadow->setShadowVisible(true);
+    ASSERT_EQ(blobs->childCount(), 1) << "in the same frame";
+    EXPECT_EQ(blobs->GetChild(0)->position(), Vector3(5, 0, 0));
+    Resources::Use(nullptr);
 }

@@ -1,4 +1,5 @@
 #include "engine/device/Screen.h"
+#include "engine/objects/Layers.h"
 #include "engine/ui/RectTransform.h"
 #include "tests/client/avatar/viewers/ViewersFixture.h"
 
@@ -100,6 +101,9 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
     { return viewer->xAvatar()->GetPart(part)->skinnedMeshRenderer()->block()->GetVector("_LightDir"); };
     EXPECT_NE(light(0), Vector4(0));
     EXPECT_EQ(light(7), light(0));
+    viewer->setRawImage(image);
+    EXPECT_EQ(viewer->AvatarStage::xTouchRotTarget()->target, viewer->xAvatar()->transform())
+        << "drags turn it, though the image came last";
     Lua("viewer.uiPosistion = native.Vector3(3, 0, 0)");
     EXPECT_EQ(viewer->avatarTs()->localPosition(), Vector3(3, 0, 0));
     viewer->setUiPosistion({NAN, 0, 0});
@@ -124,6 +128,10 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
     EXPECT_EQ(body->GetState().name, "bow");
     Steps(30);
     EXPECT_EQ(body->GetState().name, "stand");
+    Lua("info.sklAssetName = 'bwo.prefab' viewer:SetAvatarInfo(info)");
+    TakeLog("There is no asset \"bwo.prefab\"");
+    Steps(2);
+    TakeLog("load error");
     Lua("viewer:ClearAvatar()");
     EXPECT_FALSE(viewer->Anim_GetAnimator(0, true));
 }
@@ -287,6 +295,7 @@ TEST_F(ViewersTest, ACharacterStandsAmongTheWidgets)
     node->onBodyLoadDone = [&] { ++bodies; };
     node->setUiBoneName("Head");
     node->SetAvatarInfo(Hero(), "");
+    node->Anim_SetFloat(NameHash::Of("move"), 2, 0);
     Steps(20);
     EXPECT_GE(bodies, 1);
     const SkinnedMeshRenderer* skin = node->xAvatar()->GetPart(0)->skinnedMeshRenderer();
@@ -294,6 +303,15 @@ TEST_F(ViewersTest, ACharacterStandsAmongTheWidgets)
     EXPECT_GT(skin->sharedMaterial()->renderQueue(), 3000);
     EXPECT_EQ(node->xAvatar()->transform()->localPosition(), Vector3(0, 2, 0)) << "as the bone";
     EXPECT_FALSE(node->Anim_IsAnimationClipExist(0, "role_bow"));
+    EXPECT_EQ(node->Anim_GetAnimator(0, true)->Get("move"), 2) << "told before it had come";
+    node->setEffectPrefab("sword.prefab");
+    StepUntil([&] { return node->effectLoader()->loadGameObject(); });
+    const auto* effect = node->effectLoader()->loadGameObject()->GetComponent<Renderer>();
+    for (const Renderer* shown : {static_cast<const Renderer*>(skin), effect})
+    {
+        EXPECT_EQ(shown->sortingOrder, node->canvas()->sortingOrder() + 5) << shown->name();
+        EXPECT_EQ(shown->sceneObject()->layer(), Layers::Find("UIModel")) << shown->name();
+    }
     // A body that does not move, after one that did.
     int parts = 0;
     node->onPartLoadDone = [&](std::int32_t) { ++parts; };
@@ -310,6 +328,48 @@ TEST_F(ViewersTest, ACharacterStandsAmongTheWidgets)
     node->ClearAvatar();
     XGUINodeAvatar::Get(image->sceneObject());
     EXPECT_EQ(node->transform()->childCount(), 1);
+}
+
+TEST_F(ViewersTest, AQueueAskedForWithTheBodyIsPlayed)
+{
+    // Asked for before the body has come, and when scripts hear that it has.
+    for (const bool isEarly : {true, false})
+    {
+        SCOPED_TRACE(isEarly);
+        auto* viewer = XGUIAvatar::Get();
+        auto* several = XGUIMultiAvatar::Get();
+        auto* node = Add<RawImage>("node", {100, 100}).sceneObject()->AddComponent<XGUINodeAvatar>();
+        XGUINodeAvatar::Get(node->sceneObject());
+        std::vector<int> steps;
+        several->onAnimQueuePlayDone = [&](int, int step) { steps.push_back(step); };
+        node->onAnimQueuePlayDone = [&](int step) { steps.push_back(10 * step); };
+        const auto play = [&]
+        {
+            viewer->Anim_PlayQueue("role|bow", -1);
+            several->SetAvatarPlayQueue(1, "role|bow");
+            node->Anim_PlayQueue("role|bow");
+        };
+        if (!isEarly)
+        {
+            viewer->onPartLoadDone = [&](int) { viewer->Anim_PlayQueue("role|bow", -1); };
+            several->onAvatarPartLoadDone = [&](int, int) { several->SetAvatarPlayQueue(1, "role|bow"); };
+            node->onPartLoadDone = [&](int) { node->Anim_PlayQueue("role|bow"); };
+        }
+        viewer->SetAvatarInfo(Hero(), "");
+        several->SetPureAvatarInfo(Hero(), 1);
+        node->SetAvatarInfo(Hero(), "");
+        if (isEarly)
+            play();
+        Steps(15);
+        EXPECT_EQ(viewer->Anim_GetAnimator(0, true)->GetState().name, "bow");
+        EXPECT_EQ(several->GetPureAvatar(1)->Anim_GetAnimator(0, true)->GetState().name, "bow");
+        EXPECT_EQ(node->Anim_GetAnimator(0, true)->GetState().name, "bow");
+        Steps(40);
+        EXPECT_THAT(steps, testing::UnorderedElementsAre(1, 10));
+        XGUIAvatar::Release(viewer);
+        XGUIMultiAvatar::Release(several);
+        DestroyNow(node->sceneObject());
+    }
 }
 
 TEST_F(ViewersTest, ScriptsMayCloseAViewerWhenItTellsThemSomething)

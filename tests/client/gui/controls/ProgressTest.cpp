@@ -184,6 +184,14 @@ TEST_F(ProgressTest, ABarGoesWithItsObject)
         RectTransform::Of(bar.transform())->setSize({900, 20});
         Step();
         EXPECT_EQ(fill->rectTransform()->size().x, 900) << isFilled;
+        // A run that ends on a full bar counts from 0 again, without showing it.
+        bar.SetValue(200, 200, 0.1f);
+        Steps(10);
+        EXPECT_EQ(bar.curVal(), 0);
+        RectTransform::Of(bar.transform())->setSize({600, 20});
+        Step();
+        EXPECT_EQ(fill->rectTransform()->size().x, 600) << isFilled;
+        EXPECT_EQ(label->text(), "MAX");
     }
 }
 

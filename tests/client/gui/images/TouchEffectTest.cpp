@@ -71,6 +71,13 @@ TEST_F(TouchEffectTest, TapsShowEffectsThatAreUsedAgain)
     EXPECT_EQ(Shown(), 1);
     EXPECT_EQ(effects->transform()->childCount(), 2);
 
+    Clock::setTimeScale(0.02);
+    Steps(45);
+    EXPECT_EQ(Shown(), 0) << "in slow motion too";
+    Tap({100, 200});
+    EXPECT_EQ(Shown(), 1);
+    Clock::setTimeScale(1);
+
     // What is hidden with the screen does not come back with it, and nothing new does.
     effects->sceneObject()->SetActive(false);
     effects->sceneObject()->SetActive(true);

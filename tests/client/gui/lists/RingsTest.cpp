@@ -236,6 +236,12 @@ TEST_F(CircleDrawTest, TheKnobFollowsTheFingerAlongTheArc)
     Steps(10);
     EXPECT_NEAR(knob().x, 0, 3);
     EXPECT_EQ(ends, 2);
+
+    circle->Reset();
+    circle->PlayAutoMove(3000, 90); // 60 units a frame
+    Steps(10);
+    EXPECT_NEAR(knob().x, 0, 3);
+    EXPECT_EQ(ends, 3) << "no frame ended at that angle";
 }
 
 TEST_F(CircleDrawTest, TheGlowFadesAgainAfterAReset)

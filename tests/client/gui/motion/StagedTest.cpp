@@ -252,6 +252,16 @@ TEST_F(CloudTest, CloudsCloseAndOpen)
     EXPECT_TRUE(AssetManagement::AssetCache::AllInstanceObjectMap().empty());
 }
 
+TEST_F(CloudTest, CloudsThatAreOpenedWhileTheyLoadDoNotCome)
+{
+    clouds->ShowCloudEffAnim(false);
+    clouds->HideCloudEffAnim();
+    Steps(30);
+    EXPECT_EQ(clouds->transform()->childCount(), 0);
+    clouds->ShowCloudEffAnim(true);
+    WaitUntil([&] { return clouds->transform()->childCount() > 0; });
+}
+
 TEST_F(CloudTest, CloudsThatCannotBeLoadedHoldNobodyUp)
 {
     clouds->effName = "missing.prefab";

@@ -38,7 +38,19 @@ TEST_F(AnchorTest, AnElementStaysWhereItsTargetIsSeen)
     // Half the height of the picture is 10 * tan(30 degrees) there.
     anchor.target->setPosition({1, 0, 0});
     Step();
-    EXPECT_NEAR(element.anchoredPosition().x, 360 / (10 * std::tan(glm::radians(30.0f))), 0.1f);
+    const float right = 360 / (10 * std::tan(glm::radians(30.0f)));
+    EXPECT_NEAR(element.anchoredPosition().x, right, 0.1f);
+    scene.transform()->setPosition({1, 0, -10});
+    Step(0.001);
+    EXPECT_NEAR(element.anchoredPosition().x, 0, 0.1f) << "it follows the camera in each frame";
+    scene.transform()->setPosition({0, 0, -10});
+    auto& page = Add<RectTransform>("page", {100, 100}, {200, 0});
+    element.SetParent(&page, false);
+    Step();
+    EXPECT_NEAR(element.anchoredPosition().x, right - 200, 0.1f);
+    anchor.target->setPosition({1, 0, -20});
+    Step();
+    EXPECT_EQ(element.anchoredPosition(), Vector2(0, 1000)) << "behind the camera";
 }
 
 TEST_F(AnchorTest, AnElementOfTheWorldFollowsOneTargetOnly)

@@ -271,4 +271,20 @@ TEST_F(JoystickTest, ListenersThatHideOrFailLeaveNothingPressed)
     stick->OnDrag(At(50, 50));
     EXPECT_EQ(axes(), Vector2(0, 0));
     EXPECT_EQ(Part("Background/Pivot").localPosition(), c_zero);
+    EXPECT_FALSE(Part("Background/RotateBg").sceneObject()->activeSelf());
+}
+
+TEST_F(JoystickTest, ScriptsMaySetAButtonUpAfterAddingIt)
+{
+    auto& button = Add<XJoystickButton>("jump");
+    button.AxisName = "Vertical";
+    button.value = 2;
+    button.OnPointerDown(event);
+    EXPECT_EQ(axes(), Vector2(0, 2));
+    button.OnPointerUp(event);
+    button.setButtonName("leap");
+    button.OnPointerDown(event);
+    EXPECT_TRUE(VirtualInputManager::GetButton("leap"));
+    button.OnPointerUp(event);
+    EXPECT_EQ(axes(), Vector2(0, 0));
 }

@@ -181,6 +181,23 @@ TEST_F(XVideoPlayerTest, LooksRightBehindACameraAndInAWindow)
     }
 }
 
+TEST_F(XVideoPlayerTest, AHiddenPageIsSetUpBeforeItIsShown)
+{
+    WritePackage("a.mp4", Video());
+    SceneObject* page = SceneObject::Make("page");
+    page->SetActive(false);
+    auto* window = SceneObject::Make("window", page->transform())->AddComponent<RawImage>();
+    auto* player = window->AddComponent<XVideoPlayer>();
+    player->setRawImage(window);
+    player->setFileName("a.mp4");
+    player->SetSizeMode(XVideoPlayer::SizeMode::WindowSize);
+    page->SetActive(true);
+    Steps(2);
+    EXPECT_TRUE(window->texture());
+    EXPECT_EQ(player->videoPlayer()->targetTexture, window->texture());
+    EXPECT_TRUE(player->videoPlayer()->playing());
+}
+
 TEST_F(XVideoPlayerTest, AWindowFadesWhenItsVideoChanges)
 {
     OpenContent();

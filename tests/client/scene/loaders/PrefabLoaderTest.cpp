@@ -132,6 +132,12 @@ TEST_F(PrefabLoaderTest, RenderersGetSprites)
     EXPECT_EQ(sign->sharedMaterial()->mainTexture()->name(), "blue") << "the last one holds";
     Lua("loader.assetName = ''");
     Steps(2);
+
+    Lua("loader.assetName = 'b.prefab' loader:RenderProperty_SetTexture('sign', 'red.png', false)");
+    StepUntil([&] { return loader->loadGameObject(); });
+    sign = loader->loadGameObject()->GetComponentInChildren<MeshRenderer>();
+    StepUntil([&] { return sign->sharedMaterial()->mainTexture(); });
+    EXPECT_EQ(sign->sharedMaterial()->mainTexture()->name(), "red") << "wanted before the template was there";
 }
 
 TEST_F(PrefabLoaderTest, AMaskOfTheInterfaceCutsIt)

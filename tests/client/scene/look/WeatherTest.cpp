@@ -43,11 +43,14 @@ TEST_F(WeatherTest, RainComesByAndBy)
     Steps(16, 1);
     EXPECT_NEAR(sky->GetFloat("_Exposure"), 0.432, 0.001);
 
-    manager->SetWeather(0);
-    Steps(30, 1);
-    EXPECT_EQ(Parameters(), Vector4(0.01f));
-    EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_WEATHER_WETNESS"));
-    EXPECT_NEAR(sky->GetFloat("_Exposure"), 0.7, 0.001);
+    for (const int none : {0, 9}) // there is no weather 9
+    {
+        manager->SetWeather(none);
+        Steps(30, 1);
+        EXPECT_EQ(Parameters(), Vector4(0.01f));
+        EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_WEATHER_WETNESS"));
+        EXPECT_NEAR(sky->GetFloat("_Exposure"), 0.7, 0.001);
+    }
 }
 
 TEST_F(WeatherTest, TheSameValueAsAnEnumerationActsAtOnce)

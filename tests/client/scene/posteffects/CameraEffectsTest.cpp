@@ -152,6 +152,19 @@ TEST_F(CameraEffectsTest, StoryCamerasHaveTheirOwnDetail)
     story->AfterRender();
     EXPECT_EQ(RenderQuality::settings.detailBias, 3);
     RenderQuality::settings = {};
+
+    auto* lake = SceneObject::Make("lake")->AddComponent<ReflectiveWater>();
+    auto* next = SceneObject::Make("next")->AddComponent<Camera>();
+    next->AddComponent<StoryCameraEnv>()->SetWater(lake);
+    story->SetWater(lake);
+    Step();
+    for (Camera* shown : {next, camera, next})
+    {
+        shown->sceneObject()->SetActive(false);
+        shown->sceneObject()->SetActive(true);
+        (shown == next ? camera : next)->sceneObject()->SetActive(false);
+        EXPECT_EQ(lake->firstCamera, shown) << "the camera that was shown before has let go";
+    }
 }
 
 TEST_F(CameraEffectsTest, TextsForScripts)

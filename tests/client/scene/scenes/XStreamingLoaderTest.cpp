@@ -47,6 +47,7 @@ protected:
              {"b.mat", R"({"shader": {"asset": "lit.shader"}})"}});
         Offer("well.prefab", R"({"children": [{"name": "water"}]})", {});
 
+        SceneObject::Make("XScene"); // of a scene that stays open
         Scenes::SetActive(Scenes::Create("town_streaming"));
         root = ObjectFromJson(R"({"components": [{"type": "XStreamingScene", "fields": {
             "referenceCenter": [0, 0, 0], "streamingPrefabHandles": [{"ref": "well"}]}}],

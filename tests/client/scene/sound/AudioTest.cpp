@@ -154,6 +154,15 @@ TEST_F(AudioTest, ClipsComeWhenTheyAreLoaded)
     EXPECT_EQ(group.AudioCount(), 0);
     EXPECT_FALSE(AssetCache::ContainsRawObject("late.wav")) << "given back";
 
+    group.PlayAudio("late.wav", 1, 0);
+    group.Pause();
+    WaitUntil([&] { return sound->audioSource()->clip(); });
+    Steps(20);
+    EXPECT_EQ(group.AudioCount(), 1) << "paused before the clip was there";
+    group.UnPause();
+    Steps(20);
+    EXPECT_EQ(group.AudioCount(), 0);
+
     auto ended = Follow(group);
     group.PlayAudio("text.txt", 1, 0);
     StepUntil([&] { return group.AudioCount() == 0; });
@@ -220,6 +229,9 @@ TEST_F(AudioTest, AQueuePlaysAllThatIsAddedOnce)
     Lua("queue:PlayAudio({'a.wav', 'b.wav'}) queue:Clear() queue:PlayAudio({'c.wav'})");
     Steps(40);
     EXPECT_EQ(*ended, "abcdc") << "nor does a cleared one come back";
+    Lua("queue:PlayAudio({'a.wav', 'b.wav'}) queue:RemoveAuidoByName('a.wav') queue:PlayAudio({'d.wav'})");
+    Steps(40);
+    EXPECT_EQ(*ended, "abcdcbd") << "what was removed is not heard again";
 }
 
 TEST_F(AudioTest, CyclesNeverEnd)

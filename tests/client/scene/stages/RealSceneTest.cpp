@@ -190,6 +190,15 @@ TEST_F(RealSceneTest, APressIsAClickUnlessItBecomesADrag)
     EXPECT_TRUE(scroll->enableDrag);
 
     Send(&XTouchClick::OnPointerDown);
+    event.pointerId = 1; // a second finger
+    Send(&XTouchClick::OnPointerDown);
+    Send(&XTouchClick::OnPointerUp);
+    EXPECT_EQ(Heard(), "down3 ");
+    event.pointerId = -1;
+    Send(&XTouchClick::OnPointerUp);
+    EXPECT_EQ(Heard(), "up3 click3 ");
+
+    Send(&XTouchClick::OnPointerDown);
     event.delta = {1, 0};
     scroll->OnDrag(event);
     Step();

@@ -107,6 +107,13 @@ TEST_F(SceneBackGroundTest, AMapGlidesOn)
         Step();
     }
     const float released = place().x;
+    PointerEvent second;
+    second.pointerId = 1;
+    second.delta = {400, 0};
+    drag->OnBeginDrag(second);
+    drag->OnDrag(second);
+    drag->OnEndDrag(second);
+    EXPECT_FALSE(click->enabled()) << "the first finger still drags";
     drag->OnEndDrag(event);
     StepUntil([&] { return map.velocity.x == 0; });
     Steps(30);

@@ -262,4 +262,11 @@ TEST_F(TouchTest, ANodeIsDressedAsBranchOrLeaf)
     EXPECT_EQ(std::pair(shown("Branch"), shown("Leaf")), std::pair(true, false));
     EXPECT_FALSE(shown("Selected"));
     EXPECT_EQ(button.selectedGraphic(), selected) << "a branch has none of its own";
+
+    SceneObject* list = SceneObject::Make("closed list");
+    list->SetActive(false);
+    object = Instantiate(object, list->transform());
+    object->GetComponent<XTreeNode>()->ChangeState(true);
+    list->SetActive(true);
+    EXPECT_EQ(std::pair(shown("Branch"), shown("Leaf")), std::pair(true, false));
 }
