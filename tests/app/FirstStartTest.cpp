@@ -140,9 +140,10 @@ TEST_F(FirstStartTest, PlaysThroughAllThereIsToSee)
     const std::string printed = Play("tour", "--step 0.05");
     for (const char* station :
          {"Found: mushroom", "小荆 takes 25", "The tour has won", "The tour jumps", "The story says line 3",
-          "The tour is in the arena", "Back in the valley with ", "The tour has raced", "goes on by: ride",
-          "goes on by: fly", "goes on by: dive", "The tour has travelled by walk",
-          "The tour looks into the bag", "A voice message was heard", "The tour sees quality 5", "exit 0"})
+          "The tour is in the arena", "The tour sees a blow of -17", "Back in the valley with ",
+          "The tour has raced", "goes on by: ride", "goes on by: fly", "goes on by: dive",
+          "The tour has travelled by walk", "The tour looks into the bag", "A voice message was heard",
+          "The tour sees quality 5", "exit 0"})
         EXPECT_THAT(printed, HasSubstr(station));
     EXPECT_THAT(printed, ContainsRegex("The tour has logged out.*The tour is in the valley"));
     EXPECT_THAT(printed, Not(HasSubstr("ERROR")));

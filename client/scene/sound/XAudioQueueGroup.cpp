@@ -19,7 +19,8 @@ XAudioListGroup::Names XAudioQueueGroup::SetAssetNames(const Names& a, const Nam
 
 void XAudioQueueGroup::PlayAudio(const Names& assetNames)
 {
-    const int next = m_AssetNames.empty() ? 0 : m_CurrPlayIndex + 1; // the current sound may have been removed
+    const int next =
+        m_AssetNames.empty() ? 0 : m_CurrPlayIndex + 1; // the current sound may have been removed
     m_AssetNames = SetAssetNames(m_AssetNames, assetNames);
     if (!HoldsCurrent())
         PlayIndex(next);

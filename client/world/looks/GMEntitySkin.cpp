@@ -1,12 +1,13 @@
 // The body of an entity: an avatar on a holder below its object.
 
-#include "client/assets/AssetWanted.h"
 #include "client/avatar/looks/MeshRendererOutline.h"
 #include "client/avatar/parts/XAvatarBodyPart.h"
 #include "client/core/EngineExtension.h"
 #include "client/world/effects/XProjBornEntity.h"
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityDefine.h"
+#include "client/world/entities/GMEntityManager.h"
+#include "client/world/looks/Riders.h"
 #include "engine/animation/SpringManager.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
@@ -167,6 +168,7 @@ void GMEntity::Skin_SetVisible(bool visible)
         m_skinNode->setLocalPosition(c_zero);
     else
         m_skinNode->setPosition(c_away);
+    SeatRiders(*this);
     mainAvatarAnimators.ForEach(-1,
                                 [&](AnimationController& controller) {
                                     controller.cullingMode = visible ? AnimationCulling::AlwaysAnimate
@@ -184,6 +186,7 @@ void GMEntity::Skin_Release()
     if (m_outline)
         m_outline->isOn = false;
     Renew<Appearance>();
+    SeatRiders(*this);
     if (m_mainAvatar)
         m_mainAvatar->Clear();
     onDestroyEvent.Raise(m_entityId);
@@ -201,9 +204,6 @@ void GMEntity::Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName 
     XAvatar* avatar = isMain ? mainAvatar() : nullptr;
     if (!avatar)
         return;
-    for (const PartName* name : {&skl, &body, &face, &hair, &hand, &leg, &armor})
-        if (*name)
-            AssetManagement::FindsAsset(**name); // logs a missing asset here, with the caller's script
     const Ref<XAvatarPart> part = avatar->AddPart(partType);
     part->setParentPartType(parentType);
     if (parentBoneName)
@@ -255,6 +255,8 @@ void GMEntity::Skin_OnMainAvatarPartComplete(XAvatarPart* part)
     if (m_entityType == 1)
         for (const std::int32_t group : {0, 1})
             m_mainAvatar->Quality_OnDecorateQualityChange(group, type);
+    GMEntityManager::FindBonesOfHeads(m_entityId);
+    SeatRiders(*this);
     onPartChangeEvent.Raise(m_entityId, type, true, true);
 }
 
@@ -269,6 +271,7 @@ void GMEntity::Skin_OnMainAvatarPartUninstall(XAvatarPart* part)
         HeadLook_Clear();
     }
     Anim_UnInitPartAnimator(type);
+    SeatRiders(*this);
     onPartChangeEvent.Raise(m_entityId, type, false, true);
 }
 

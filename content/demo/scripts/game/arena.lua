@@ -131,6 +131,7 @@ local function fight(round, fighters, gates, rig)
         wait(number % 5 * 0.12)
         fighter.enter(fighters[number], gates[number])
     end)
+    native.Ft_HUDTextManager.instance:Show() -- numbers stay hidden once their view was
     together(5, function(pair)
         local one, other = fighters[pair * 2 - 1], fighters[pair * 2]
         wait(pair * 0.15)
@@ -153,6 +154,7 @@ function arena.start(rig, done, ready)
         root:AwakeFight()
         root:AwakeEntity()
     end
+    native.VIrad.Scene.MapftingAssets.instance:PreLoadFightText("GUI_Arena_Number.prefab") -- for the first blow
     local middle, before = native.SceneObject("Arena").transform, rig.RotateAngles
     middle.position = ground(X, Z)
     local bars = native.SceneObject("Bars")
