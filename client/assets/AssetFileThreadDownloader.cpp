@@ -21,9 +21,9 @@ constexpr std::int64_t c_maxWithoutSize = std::int64_t(1) << 30;
 /// Ranks of transfers.
 enum Rank : std::int32_t
 {
-    Ahead,  ///< ahead of the queue
-    InTurn, ///< handed out by the download manager
-    Wanted  ///< the game waits for it
+    Ahead = -1, ///< ahead of the queue
+    InTurn,     ///< handed out by the download manager
+    Wanted      ///< the game waits for it: nothing else travels meanwhile
 };
 constexpr std::int32_t c_maxAheadAtOnce = 8; ///< where the downloads themselves have no limit
 

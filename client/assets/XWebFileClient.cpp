@@ -164,6 +164,8 @@ void XWebFileClient::OnDownloadFileCompleted()
     const std::string failure = m_WebClient->error();
     const bool isBusy = m_WebClient->isServerBusy();
     const bool isCancelled = m_WebClient->isAborted();
+    if (m_WebClient->hasYielded())
+        m_defErrRepairCount = 0; // servers close connections that nobody reads from
     Dispose();
     if (isCancelled)
         m_isClientCancelled = true;

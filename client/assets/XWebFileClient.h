@@ -26,7 +26,7 @@ public:
     struct Limits
     {
         std::int32_t maxAtOnce = std::numeric_limits<std::int32_t>::max(); ///< of all clients'
-        std::int32_t rank = 0; ///< pauses a transfer with a lower rank, which goes on afterwards
+        std::int32_t rank = 0; ///< pauses transfers with lower ranks, as `WebTransfer` says
         std::int32_t priority = 0;
         std::int64_t maxBytes = std::numeric_limits<std::int64_t>::max(); ///< a longer reply is refused
     };

@@ -80,12 +80,15 @@ Ref<Tween> TweenExtension::DOLocalRotateZ(Transform& target, float endValue, flo
 
 Ref<Tween> TweenExtension::DOSetActive(SceneObject& object, bool value, float duration)
 {
-    return Tweens::Call(duration,
-                        [target = Ref<SceneObject>(&object), value]
-                        {
-                            if (target)
-                                target->SetActive(value);
-                        });
+    // Not its onComplete: that is the caller's, who may replace it.
+    return Tweens::Number(
+        nullptr, [] { return 0.0; },
+        [target = Ref<SceneObject>(&object), value](double part)
+        {
+            if (part >= 1 && target)
+                target->SetActive(value);
+        },
+        1, duration);
 }
 
 int TweenExtension::DOKill(SceneObject& object, bool complete)

@@ -75,7 +75,8 @@ bool DefaultAlertGUI::IsOpen()
 
 Ref<Routine> DefaultAlertGUI::Wait()
 {
-    while (btnResult == ButtonOpt::None)
+    // Who hears of the press may open the next box at once.
+    for (const std::int32_t before = m_presses; btnResult == ButtonOpt::None && m_presses == before;)
         co_await NextFrame();
 }
 
@@ -152,6 +153,7 @@ XButton* DefaultAlertGUI::AddButton(std::string_view path, ButtonOpt result)
         [this, result]
         {
             btnResult = result;
+            ++m_presses;
             Hide();
             onClick(std::int32_t(result));
         });

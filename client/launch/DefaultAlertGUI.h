@@ -62,6 +62,7 @@ private:
 
     static inline State<Ref<DefaultAlertGUI>> s_DefaultAlertGUI;
 
+    std::int32_t m_presses = 0;
     LaunchView m_view;
     Ref<Text> titleText;
     Ref<Text> contentText;

@@ -287,8 +287,6 @@ void AnimatedValues::Put(const Binding& binding, float seconds)
             value.reference = ReferenceAt(curves[channel.curves[0]], seconds);
             value.referenceWeight = 1;
         }
-        else if (value.kind == Kind::Rotation)
-            value.blended = ToVector(ToRotation(Sample(channel, curves, value, seconds)));
         else
             value.blended = Sample(channel, curves, value, seconds);
     }

@@ -37,6 +37,7 @@ public:
     WebTransfer* owner = nullptr; ///< main thread only
     // Set by the thread that moves the bytes.
     std::atomic<bool> isWaiting = false; ///< for its limit
+    std::atomic<bool> hasYielded = false;
     std::atomic<std::chrono::steady_clock::time_point> start = std::chrono::steady_clock::now();
 
     // For the network thread.

@@ -310,10 +310,10 @@ private:
         std::ranges::stable_sort(m_limited, &Limited::IsBefore);
         const Time now = SteadyClock::now();
         m_nextStart = Time::max();
-        int running = 0;
+        int running = 0, lowestRank = std::numeric_limits<int>::min();
         for (Limited& limited : m_limited)
         {
-            bool isNext = running < limited.job->request.maxAtOnce;
+            bool isNext = running < limited.job->request.maxAtOnce && limited.rank >= lowestRank;
             if (isNext && limited.state == Limited::Waiting)
             {
                 const auto busy = m_busy.find(limited.server);
@@ -323,6 +323,8 @@ private:
                     m_nextStart = std::min(m_nextStart, start);
             }
             running += isNext;
+            if (isNext && limited.rank > 0)
+                lowestRank = limited.rank;
             SetRunning(limited, isNext);
         }
     }
@@ -340,6 +342,8 @@ private:
         else
             return;
         limited.state = isRunning ? Limited::Running : Limited::Paused;
+        if (!isRunning)
+            limited.job->hasYielded = true;
     }
 
     void DropLimited(const WebJob* job)

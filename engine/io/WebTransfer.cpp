@@ -82,6 +82,11 @@ bool WebTransfer::isWaiting() const
     return m_job && m_job->isWaiting;
 }
 
+bool WebTransfer::hasYielded() const
+{
+    return m_job && m_job->hasYielded;
+}
+
 double WebTransfer::seconds() const
 {
     using Seconds = std::chrono::duration<double>;

@@ -69,7 +69,8 @@ public:
         /// without the main thread: the highest priority first, then in order. A server that is busy (status 429 or
         /// 503) gets a pause from all of them, as long as it asks for.
         int maxAtOnce = 0;
-        int rank = 0; ///< takes the place of one with a lower rank, which goes on afterwards
+        /// Takes the place of one with a lower rank, which goes on afterwards. Above 0 it takes the places of all.
+        int rank = 0;
         int priority = 0;
         double delay = 0;                                                 ///< seconds before it may begin
         std::int64_t maxBytes = std::numeric_limits<std::int64_t>::max(); ///< a longer reply ends as an error
@@ -86,10 +87,11 @@ public:
     void Dispose();                           ///< ends it silently but for onDisposed; what it shows stays
 
     bool isDone() const { return m_done; }
-    bool isWaiting() const; ///< for its limit: it has not begun, or has left its place to another
-    double seconds() const; ///< since its turn came
-    float progress() const; ///< of the reply's body, from 0 to 1
-    int percent() const;    ///< the same in whole percent
+    bool isWaiting() const;  ///< for its limit: it has not begun, or has left its place to another
+    bool hasYielded() const; ///< it has left its place for a while, which its server may not have put up with
+    double seconds() const;  ///< since its turn came
+    float progress() const;  ///< of the reply's body, from 0 to 1
+    int percent() const;     ///< the same in whole percent
     std::int64_t received() const { return m_received; } ///< bytes of the reply's body
     int status() const { return m_status; } ///< 0 until the server answers; 200 for a file that was read
 

@@ -6,7 +6,7 @@
 
 /// Position, rotation and scale of a scene object, and its place in the hierarchy. Every scene object has
 /// exactly one; adding another kind of transform replaces it. A write takes effect at once.
-class alignas(64) Transform : public Component
+class Transform : public Component
 {
     REGISTERED(Transform)
 
@@ -95,7 +95,7 @@ private:
     void Detach();
 
     Transform* m_parent = nullptr;
-    // A move reads these of all descendants, so they lie in one line of memory.
+    // A move reads these of all descendants, so they lie together.
     Siblings m_children;
     mutable bool m_stale = true;
     std::uint16_t m_moveListeners = 0; ///< components of its object that hear of moves

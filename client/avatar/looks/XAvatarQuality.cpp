@@ -164,7 +164,7 @@ void XAvatar::Quality_OnPartComplete(XAvatarPart* part)
         Material_SetFurQualityIntenel(part, static_cast<std::int32_t>(m_FurMaterialQuality));
     if (m_HairMaterialQuality != MaterialQuality::Normal && type == bodyType)
         Quality_OnHairMaterialQualityChange();
-    Quality_OnShadowQualityChange(part, false);
+    Quality_OnShadowQualityChange(part, part && !part->isNeedShadow());
     for (const auto& [kind, effect] : m_lasting)
         if (part)
             effect(*part);

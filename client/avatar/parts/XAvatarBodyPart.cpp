@@ -1,5 +1,6 @@
 #include "client/avatar/parts/XAvatarBodyPart.h"
 
+#include "client/assets/AssetWanted.h"
 #include "client/core/EngineExtension.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Register.h"
@@ -97,6 +98,7 @@ void XAvatarBodyPart::SetSkinName(Skin stype, const std::string& name)
     if (skin.m_AssetName == name)
         return;
     skin.m_AssetName = name;
+    AssetManagement::FindsAsset(name); // logs a missing one
     if (name.empty())
         ClearSkinByType(stype);
     else

@@ -1,5 +1,6 @@
 #include "client/avatar/parts/XAvatarPart.h"
 
+#include "client/assets/AssetWanted.h"
 #include "client/assets/GopManager.h"
 #include "client/assets/ObjectLoad.h"
 #include "client/avatar/parts/EntityRenderReplace.h"
@@ -114,7 +115,7 @@ const std::string& XAvatarPart::avatarName() const
     return m_Avatar ? m_Avatar->name() : c_none;
 }
 
-// What is wanted.
+// What is wanted. A missing asset is logged here, with the script's line.
 
 void XAvatarPart::SetDirty()
 {
@@ -128,6 +129,7 @@ void XAvatarPart::setAssetName(const std::string& name)
         return;
     m_AssetName = name;
     m_IsReported = false;
+    AssetManagement::FindsAsset(m_AssetName);
     if (!m_AssetName.empty())
         return SetDirty();
     ++m_TakenOff;
@@ -139,6 +141,7 @@ void XAvatarPart::setAnimationAssetName(const std::string& name)
     if (m_AnimationAssetName == name)
         return;
     m_AnimationAssetName = name;
+    AssetManagement::FindsAsset(name);
     if (m_AnimationAssetName.empty())
         ClearAnimation();
     else

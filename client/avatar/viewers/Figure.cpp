@@ -280,7 +280,8 @@ void Figure::PlayQueue(const std::string& str, std::int32_t tag)
     Tell(tag, Matter::Motion, 0,
          [this, str](AnimationController& animator)
          {
-             if (XGUIAvatarAnimationQueue* queue = m_XAvatar ? QueueFor(animator) : nullptr)
+             const bool isSeen = m_XAvatar && m_XAvatar->isActiveAndEnabled();
+             if (XGUIAvatarAnimationQueue* queue = isSeen ? QueueFor(animator) : nullptr)
                  m_XAvatar->StartRoutine(PlayWhenSeen(m_XAvatar, queue, str));
          });
 }

@@ -26,6 +26,9 @@ void TrailingBar::Begin(float newShare)
 
 void TrailingBar::Follow(float rate, float seconds)
 {
-    if (trail && trail->fillAmount() != share)
-        trail->setFillAmount(glm::mix(trail->fillAmount(), share, Clamp01(rate * seconds)));
+    if (!trail || trail->fillAmount() == share)
+        return;
+    const float next = glm::mix(trail->fillAmount(), share, Clamp01(rate * seconds));
+    constexpr float c_unseen = 1e-3f; // the last thousandth would take seconds, with a new mesh in each frame
+    trail->setFillAmount(std::abs(next - share) < c_unseen ? share : next);
 }

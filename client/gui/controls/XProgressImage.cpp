@@ -24,8 +24,13 @@ void XProgressImage::setSpriteAssetName(const std::string& name)
             StopAllRoutines(); // a pending load would replace the sprite
             return setSprite(sprite);
         }
-    m_spriteAssetName.clear();
-    XImage::setSpriteAssetName(name);
+    const bool wasOwn = !std::exchange(m_spriteAssetName, {}).empty();
+    if (!wasOwn || name != XImage::spriteAssetName())
+        XImage::setSpriteAssetName(name);
+    else if (name.empty())
+        ClearSprite();
+    else
+        LoadSprite(); // the one that was shown before
 }
 
 void XProgressImage::OnEnable()

@@ -51,7 +51,12 @@ void XImage::setSpriteAssetName(const std::string& name)
         ClearSprite();
     ForgetUrl();
     m_SpriteAssetName = name;
-    if (!isActiveAndEnabled())
+    LoadSprite();
+}
+
+void XImage::LoadSprite()
+{
+    if (m_SpriteAssetName.empty() || !isActiveAndEnabled())
         return;
     StopAllRoutines();
     StartRoutine(LoadByName());
@@ -152,8 +157,7 @@ void XImage::ShowSprite(Ref<Sprite> sprite)
     setSprite(std::move(sprite));
     if (autoSetNativeSize)
         SetNativeSize();
-    if (m_HasCacheColor)
-        Image::setColor(m_CacheColor);
+    Image::setColor(m_CacheColor);
 }
 
 void XImage::ClearSprite()
@@ -163,8 +167,15 @@ void XImage::ClearSprite()
     DropSprite();
 }
 
+void XImage::KeepColor()
+{
+    if (!std::exchange(m_HasCacheColor, true))
+        m_CacheColor = color();
+}
+
 void XImage::DropSprite()
 {
+    KeepColor(); // it may never have been shown
     if (m_RawSprite)
     {
         m_RawSprite = nullptr;
@@ -214,8 +225,7 @@ void XImage::setVisible(bool visible)
 
 void XImage::OnCreate()
 {
-    if (!std::exchange(m_HasCacheColor, true))
-        m_CacheColor = color();
+    KeepColor();
 }
 
 void XImage::Start()
@@ -228,8 +238,7 @@ void XImage::OnEnable()
 {
     Image::OnEnable();
     RegisterWithMasks();
-    if (!m_SpriteAssetName.empty())
-        StartRoutine(LoadByName());
+    LoadSprite();
 }
 
 void XImage::OnDisable()

@@ -52,10 +52,15 @@ protected:
     void OnCanvasHierarchyChanged() override;
     void OnPopulateMesh(GraphicMesh& mesh) override;
 
+    /// Shows the sprite of the asset name, while the image is enabled: at once when it is loaded already.
+    void LoadSprite();
+
 private:
     Ref<Routine> LoadByName();
     Ref<Routine> Download();
     void ForgetUrl();
+    /// Remembers the colour of the content, before the image turns transparent for the first time.
+    void KeepColor();
     void DropSprite();
     void SetSprite(AssetManagement::HeldAsset<Sprite> sprite);
     void ShowSprite(Ref<Sprite> sprite);

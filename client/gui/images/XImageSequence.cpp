@@ -35,9 +35,10 @@ void XImageSequence::InitMaterial()
 {
     if (groupName.empty())
         Log::Error("XImageSequence::CheckMaterial m_GroupName IsNullOrEmpty");
-    else if (!m_SeqMaterial)
+    else if (Material* shared = GroupMaterial(s_Materials, groupName, "X_Shader/G_GUI/FrameAnimation");
+             shared != m_SeqMaterial)
     {
-        m_SeqMaterial = GroupMaterial(s_Materials, groupName, "X_Shader/G_GUI/FrameAnimation");
+        m_SeqMaterial = shared;
         setMaterial(m_SeqMaterial);
     }
     UpdateMaterial();

@@ -74,7 +74,10 @@ VirtualList::Range VirtualList::VisibleRange(int axis, int count) const
         return {0, 0};
     const double first = std::min(std::max(0.0, std::floor(-m_ScrollOffset[axis] / stride)), last);
     const double inView = std::min(c_max, std::max(0.0, std::ceil(viewSize()[axis] / stride)));
-    return {static_cast<int>(first), static_cast<int>(std::min(first + inView, last))};
+    // Overlapping items reach into the view from further away.
+    const double overlap = std::min(c_max, std::max(0.0, std::ceil(-m_Spacing[axis] / stride)));
+    return {static_cast<int>(std::max(0.0, first - overlap)),
+            static_cast<int>(std::min(first + inView, last))};
 }
 
 template <class F>

@@ -43,11 +43,11 @@ void XDepthSize::SetSize()
 
 void XDepthSize::ChangeSize(Vector2)
 {
-    if (!xScrollRect || !m_Target || m_Target->size().y == 0)
+    if (!item_Y || !xScrollRect || !m_Target || m_Target->size().y == 0)
         return;
     const float above = m_Target->InverseTransformPoint(transform()->position()).y;
     transform()->setLocalScale(Vector3(m_Mrhpa - above * multiple_Ratio));
     transform()->setLocalPosition({above * offsetX_Ratio,
-                                   item_Y - xScrollRect->verticalNormalizedPosition() * square_Ratio,
+                                   *item_Y - xScrollRect->verticalNormalizedPosition() * square_Ratio,
                                    transform()->localPosition().z});
 }

@@ -52,7 +52,7 @@ private:
     // Per unit of height:
     float multiple_Ratio = 1;
     float offsetX_Ratio = 0;
-    float item_Y = 0; ///< initial height
+    std::optional<float> item_Y; ///< initial height; unset until it is first shown
 };
 
 } // namespace XGUI

@@ -47,13 +47,26 @@ void XScroRectAid::Update()
                                            : mulriple - distance * (mulriple - 1) / halfWidth - 0.1f;
             target->setLocalScale(Lerp(target->localScale(), Vector3(goal), 0.2f));
         }
-        if (isMiddle && IsOverlay)
+        if (isMiddle && IsOverlay && !IsOnTop(*rect, key))
         {
             rect->SetAsLastSibling();
             SetSiblingRight(rect->siblingIndex(), key);
             SetSiblingLeft(rect->siblingIndex(), key);
         }
     }
+}
+
+bool XScroRectAid::IsOnTop(const RectTransform& item, int key) const
+{
+    int place = item.parent()->childCount() - 1;
+    if (item.siblingIndex() != place)
+        return false;
+    for (int step : {1, -1})
+        for (auto* next = m_XListView->GetItemRenderer(key + step); next && next->transform();
+             next = m_XListView->GetItemRenderer(next->index() + step))
+            if (next->transform()->siblingIndex() != --place)
+                return false;
+    return true;
 }
 
 void XScroRectAid::SetSiblings(int idx, int key, int step)

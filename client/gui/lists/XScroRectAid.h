@@ -29,6 +29,8 @@ protected:
 
 private:
     void SetSiblings(int idx, int key, int step);
+    /// Whether all items are in their order already. Changing it costs a rebuild of the canvas.
+    bool IsOnTop(const RectTransform& item, int key) const;
 
     Ref<RectTransform> Template; ///< used by tools only
     std::string Target;          ///< path of the child that is scaled

@@ -40,7 +40,6 @@ REGISTER(XAlert, XView)
 void XAlert::OnCreate()
 {
     m_lastPoint = std::max(VisibleNum, 1) - 1;
-    CodeToImage = LuaState::Get<ItemCodeToImage>("ItemCodeToImage");
 }
 
 Vector3 XAlert::point(std::int32_t index) const
@@ -131,7 +130,7 @@ void XAlert::Recycle(AlertRenderer* item)
         object->transform()->setLocalPosition({-999, -999, 0});
 }
 
-void XAlert::Fill(const AlertRenderer& item, const AlertData& data) const
+void XAlert::Fill(const AlertRenderer& item, const AlertData& data)
 {
     if (item.label)
         item.label->setText(data.content);
@@ -152,6 +151,8 @@ void XAlert::Fill(const AlertRenderer& item, const AlertData& data) const
         show(item.IconSequence, false);
         return;
     }
+    if (!CodeToImage)
+        CodeToImage = LuaState::Get<ItemCodeToImage>("ItemCodeToImage");
     const LuaTable images = CodeToImage.Raise(data.itemCode);
     if (!images)
         return; // scripts have no images for it

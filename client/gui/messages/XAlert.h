@@ -49,7 +49,7 @@ public:
     };
 
     using AlertCloseEventLua = Event<>;
-    /// Set by scripts: returns a table with the images "icon" and "backBoder" for an item code.
+    /// Global function of the scripts: returns a table with the images "icon" and "backBoder" for an item code.
     using ItemCodeToImage = Callback<LuaTable, std::int32_t>;
 
     float DelayTime = 1.6f;      ///< seconds that a message stays visible
@@ -94,7 +94,7 @@ private:
         bool sequence;
     };
 
-    void Fill(const AlertRenderer& item, const AlertData& data) const;
+    void Fill(const AlertRenderer& item, const AlertData& data);
     /// Position in the column, counted from the start.
     Vector3 point(std::int32_t index) const;
     float speed() const;

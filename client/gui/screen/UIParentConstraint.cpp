@@ -1,11 +1,13 @@
 #include "client/gui/screen/UIParentConstraint.h"
 
+#include "client/core/LateOrder.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/ScreenPoints.h"
 
 REGISTER(UIParentConstraint, Component)
 {
     using T = UIParentConstraint;
+    c.ExecutionOrder(LateOrder::c_onCamera);
     c.Field<&T::target>("target");
     c.Field<&T::SceneCamera>("SceneCamera");
     c.Field<&T::UICamera>("UICamera");

@@ -24,5 +24,5 @@ public:
 
 protected:
     void OnCreate() override;
-    void FixedUpdate() override { UpdatePos(); }
+    void LateUpdate() override { UpdatePos(); }
 };

@@ -93,15 +93,14 @@ void XTextMesh::setText(const std::string& text)
 
 void XTextMesh::setColor(Color color)
 {
-    if (color == this->color())
-        return;
-    m_CacheColor = color;
-    TextMeshText::setColor(color);
+    m_CacheColor = color; // also when it is the same as the grey one that is shown
+    if (color != this->color())
+        TextMeshText::setColor(color);
 }
 
 void XTextMesh::SetOutlineColor(Color color)
 {
-    m_CacheOutlineColor = outlineColor();
+    m_CacheOutlineColor = m_isGrey ? ToColor32(color) : outlineColor();
     setOutlineColor(ToColor32(color));
 }
 

@@ -58,7 +58,8 @@ REGISTER(XScrollRect, ScrollRect)
 
 void XScrollRect::OnCreate()
 {
-    originInertia = m_knownInertia = inertia;
+    if (!m_ScrollToing) // started before it was ever shown
+        originInertia = m_knownInertia = inertia;
 }
 
 void XScrollRect::Start()

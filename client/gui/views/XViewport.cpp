@@ -47,7 +47,6 @@ REGISTER(XViewport, Component)
     c.Property<&XViewport::lastView>("lastView");
     c.Property<&XViewport::loading>("loading");
     c.Property<&XViewport::onChange>("onChange");
-    c.Operation<[] { return New<ViewportChangeEvent>(); }>("ViewportChangeEvent");
     c.Operation<&XViewport::GetViewInfo>("GetViewInfo");
     c.Operation<&XViewport::lastPrefabFade>("lastPrefabFade");
     c.Operation<&XViewport::ResetActiveName>("ResetActiveName");
@@ -101,7 +100,7 @@ void XViewport::setActiveView(const std::string& name)
 
 void XViewport::LoadView()
 {
-    lastPrefabFade();
+    HideOthers();
     if (m_LoadType == LoadType::Resources)
     {
         m_request = Resources::LoadAsync(m_ActiveView, ClassOf<SceneObject>());
@@ -167,23 +166,36 @@ void XViewport::SetShown(ViewportInfo& view, bool shown) const
         view.canvasGroup()->alpha = 0;
 }
 
+void XViewport::Hide(ViewportInfo& view) const
+{
+    if (!view.m_GameObject)
+        return;
+    SetShown(view, false);
+    view.canvasGroup()->alpha = 0;
+    Tweens::Kill(view.canvasGroup());
+}
+
 void XViewport::lastPrefabFade()
 {
-    ViewportInfo* last = GetViewInfo(m_LastView);
-    if (!last || !last->m_GameObject)
-        return;
-    SetShown(*last, false);
-    last->canvasGroup()->alpha = 0;
-    Tweens::Kill(last->canvasGroup());
+    if (ViewportInfo* last = GetViewInfo(m_LastView))
+        Hide(*last);
+}
+
+/// More than the last page, since scripts may have reset the name of the one before.
+void XViewport::HideOthers() const
+{
+    for (const auto& [name, view] : m_Views)
+        if (name != m_ActiveView)
+            Hide(*view);
 }
 
 void XViewport::ShowView(ViewportInfo& view)
 {
+    HideOthers();
     if (fadeTween)
         return FadeIn(view);
-    if (ViewportInfo* last = GetViewInfo(m_LastView))
-        SetShown(*last, false);
     SetShown(view, true);
+    Tweens::Kill(view.canvasGroup()); // it may still fade in
     view.canvasGroup()->alpha = 1;
     if (m_OnChange)
         m_OnChange->Invoke(m_ActiveView, view.m_GameObject);
@@ -191,7 +203,6 @@ void XViewport::ShowView(ViewportInfo& view)
 
 void XViewport::FadeIn(ViewportInfo& view)
 {
-    lastPrefabFade();
     Ref<SceneObject> page = view.m_GameObject;
     // On fast devices, animated pages become visible after the animation.
     if (page->GetComponent<AnimationController>() &&

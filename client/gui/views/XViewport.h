@@ -85,6 +85,8 @@ private:
     void FadeIn(ViewportInfo& view);
     void FadedIn(ViewportInfo& view);
     void SetShown(ViewportInfo& view, bool shown) const;
+    void Hide(ViewportInfo& view) const;
+    void HideOthers() const;
 
     LoadType m_LoadType = LoadType::AssetManagement;
     std::map<std::string, Ref<ViewportInfo>> m_Views;

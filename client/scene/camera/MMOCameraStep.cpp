@@ -99,14 +99,14 @@ Transform* MMOCamera::attackTarget() const
 void MMOCamera::FindDistance()
 {
     constexpr int c_framesBetween = 5;
-    constexpr double c_slowFrame = 1.0 / 15;
+    constexpr double c_slowFrame = 1.0 / 40;
     constexpr float c_nearOpponent = 5;
     if (!m_WallCollisionEnable)
     {
         m_TargetDist = m_RotateAngles.z;
         return;
     }
-    // With few frames a hill would stand before the camera for a second.
+    // With few frames the camera would move in jerks, and a hill would stand before it for a second.
     if (Clock::frameCount() % c_framesBetween != 0 && Clock::deltaTime() < c_slowFrame)
         return;
     m_TargetDist = m_RotateAngles.z + m_ZoomAddValue;

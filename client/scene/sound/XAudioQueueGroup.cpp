@@ -19,9 +19,11 @@ XAudioListGroup::Names XAudioQueueGroup::SetAssetNames(const Names& a, const Nam
 
 void XAudioQueueGroup::PlayAudio(const Names& assetNames)
 {
+    const int next =
+        m_AssetNames.empty() ? 0 : m_CurrPlayIndex + 1; // the current sound may have been removed
     m_AssetNames = SetAssetNames(m_AssetNames, assetNames);
     if (!HoldsCurrent())
-        PlayIndex(0);
+        PlayIndex(next);
 }
 
 void XAudioQueueGroup::PlayIndex(int index)

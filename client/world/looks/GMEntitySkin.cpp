@@ -1,6 +1,5 @@
 // The body of an entity: an avatar on a holder below its object.
 
-#include "client/assets/AssetWanted.h"
 #include "client/avatar/looks/MeshRendererOutline.h"
 #include "client/avatar/parts/XAvatarBodyPart.h"
 #include "client/core/EngineExtension.h"
@@ -201,9 +200,6 @@ void GMEntity::Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName 
     XAvatar* avatar = isMain ? mainAvatar() : nullptr;
     if (!avatar)
         return;
-    for (const PartName* name : {&skl, &body, &face, &hair, &hand, &leg, &armor})
-        if (*name)
-            AssetManagement::FindsAsset(**name); // logs a missing asset here, with the caller's script
     const Ref<XAvatarPart> part = avatar->AddPart(partType);
     part->setParentPartType(parentType);
     if (parentBoneName)

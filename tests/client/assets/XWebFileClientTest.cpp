@@ -160,6 +160,23 @@ TEST_F(XWebFileClientTest, WaitingForAPlaceIsNoSilence)
     EXPECT_EQ(client.error(), "");
 }
 
+TEST_F(XWebFileClientTest, AConnectionThatWasLostWhileOthersWentFirstIsNoFailure)
+{
+    main.SetFault("/a", {.rate = 5000, .cutAt = 5000, .times = 2});
+    main.SetFault("/b", {.delay = 300});
+    WriteFile(folder / "served/b", content);
+    Start();
+    WaitUntil([this] { return client.defErrRepairCount() == 1 && client.bytesReceived() > 0; });
+    XWebFileClient urgent;
+    urgent.limits.rank = 1;
+    urgent.DownloadFileAsync(main.address() + "/b", "", temp + "b", saved + "b", md5);
+    WaitUntil([&] { return urgent.isDone(); });
+    EXPECT_FALSE(client.isDone());
+    Finish();
+    EXPECT_EQ(client.error(), "");
+    EXPECT_EQ(Saved(), content);
+}
+
 TEST_F(XWebFileClientTest, SilenceEndsAttemptsLaterAndLater)
 {
     main.SetFault("/a", {.stallAt = 0});

@@ -1,4 +1,5 @@
 #include "engine/io/Text.h"
+#include "engine/rendering/textures/Picture.h"
 #include "tests/client/Absurd.h"
 #include "tests/client/Description.h"
 #include "tests/client/PackageAssets.h"
@@ -13,7 +14,7 @@ const std::set<std::string_view> c_tellsOfShowing{
     "XGUI::XScaleTween.playAutomatically", "ParticleSystem.playsOnActivation", "ParticleSystem.Stop",
     "ParticleSystem.Pause", "ParticleSystem.Simulate", "AnimLoop.m_AnimLoopType", "AnimLoop.offset",
     "AnimLoop.time", "XGUI::XScrollRect.inertia", "XGUI::XScrollRect.originInertia",
-    "XGUI::XScrollRect.ScrollToPosition", "XGUI::XScrollRect.ScrollToTop",
+    "XGUI::XVideoHelper.assetName",
     // Always so once it is shown.
     "XGUI::XJoystickButton.ButtonName", "XGUI::EmojiText::XInlineText.alignByGeometry",
     "XGUI::EmojiText::XInlineText.supportRichText", "XSCameraFollow.SimpleControll",
@@ -26,6 +27,8 @@ const std::set<std::string_view> c_tellsOfShowing{
     "ObjActiveTrigger.Dead", "PlayEffectTrigger.Dead", "TriggerFaceTo.Dead",
     // Those of the test stand beside each other, and the last one that is pressed rules the others out.
     "XGUI::XVoiceToggle.ChageValue",
+    // A warning tells scripts that it only loads while it is shown.
+    "StoryComponent.LoadAsset",
     // Nobody would see it.
     "SystemTipGUI.Add", "ImageExtensionUtil.ApplyScreenCapturer"};
 
@@ -49,10 +52,11 @@ protected:
     {
         UITestOf<PackageAssetsTest>::SetUp();
         LuaState::Set("parent", Ref<Transform>(canvas->transform()));
+        Offer({{"hello.png", Pictures::EncodePng(1, 1, std::vector<Color32>(1))}});
         Absurd::Learn();
         Lua(R"(
             begin(1)
-            local samples = {number = 2, text = "hello", callback = function() end, Vector2 = native.Vector2(3, 4),
+            local samples = {number = 2, text = "hello.png", callback = function() end, Vector2 = native.Vector2(3, 4),
                              Vector3 = native.Vector3(3, 4, 5), Vector4 = native.Vector4(1, 2, 3, 4),
                              Color = native.Color(0.5, 0.25, 1, 1)}
             function give(kind, before)

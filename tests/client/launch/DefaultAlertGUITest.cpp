@@ -121,6 +121,14 @@ TEST_F(DefaultAlertGUITest, WhoWaitsWaitsForAPressNotForTheEnd)
     Press(Part("child/Bg/layout/sure"));
     EXPECT_TRUE(wait->done());
     EXPECT_EQ(alert->btnResult, ButtonOpt::Sure);
+
+    // Who hears of the press opens the next box before anyone has seen the result.
+    DefaultAlertGUI::Open("", "three");
+    wait = alert->StartRoutine(alert->Wait());
+    alert->onClick = [](std::int32_t) { DefaultAlertGUI::Open("", "four"); };
+    Press(Part("child/Bg/layout/sure"));
+    EXPECT_TRUE(wait->done());
+    EXPECT_TRUE(DefaultAlertGUI::IsOpen());
 }
 
 TEST_F(DefaultAlertGUITest, WithoutAUsableViewItStaysClosed)

@@ -198,6 +198,28 @@ TEST_F(WebTransferTest, AHigherRankTakesThePlaceOfALowerOne)
     EXPECT_LT(late.seconds(), all.count() - 0.3) << "the wait for its turn does not count";
 }
 
+TEST_F(WebTransferTest, ARankAboveZeroHasTheLineToItself)
+{
+    const std::string content = Pattern(8 << 20);
+    Answer("/large", content);
+    Answer("/small", "small");
+    server.SetFault("/large", {.rate = 20 << 20});
+    server.SetFault("/small", {.delay = 300});
+    WebTransfer large, first, second;
+    large.Start({.url = server.address() + "/large", .maxAtOnce = 4, .rank = -1});
+    ASSERT_TRUE(Until([&] { return large.received() > 0; }));
+    for (WebTransfer* urgent : {&first, &second})
+        urgent->Start({.url = server.address() + "/small", .maxAtOnce = 4, .rank = 1});
+    ASSERT_TRUE(Until([&] { return large.isWaiting(); }));
+    EXPECT_FALSE(first.isWaiting() || second.isWaiting());
+    ASSERT_TRUE(UntilDone(first));
+    ASSERT_TRUE(UntilDone(second));
+    EXPECT_FALSE(large.isDone());
+    EXPECT_TRUE(large.hasYielded());
+    ASSERT_TRUE(UntilDone(large));
+    EXPECT_EQ(large.body(), content);
+}
+
 TEST_F(WebTransferTest, ABusyServerGetsItsPause)
 {
     Answer("/a", "content");

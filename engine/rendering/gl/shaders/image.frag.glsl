@@ -111,11 +111,15 @@ uniform vec4 colorA;
 uniform vec4 colorB;
 uniform vec4 colorC;
 uniform vec4 colorD;
+// The bright parts again, smaller and mostly upside down. Fades out before the image's edges, which would be seen.
+vec4 Ghost(float scale)
+{
+    vec2 place = (vUv - 0.5) * scale;
+    return texture(_MainTex, 0.5 + place) * (1.0 - smoothstep(0.2, 0.5, length(place)));
+}
 vec4 Image()
 {
-    vec2 way = vUv - 0.5;
-    return texture(_MainTex, 0.5 - way * 0.85) * colorA + texture(_MainTex, 0.5 - way * 1.45) * colorB +
-           texture(_MainTex, 0.5 - way * 2.55) * colorC + texture(_MainTex, 0.5 + way * 1.8) * colorD;
+    return Ghost(-0.85) * colorA + Ghost(-1.45) * colorB + Ghost(-2.55) * colorC + Ghost(1.8) * colorD;
 }
 #elif defined(RADIAL)
 uniform float _BlurFactor;

@@ -99,6 +99,9 @@ TEST_F(ShadowTest, CharactersCastByTheirQuality)
     avatar->SetPartShadowVisible(&Weapon(), true);
     avatar->setShadowQuality(XAvatar::ShadowQuality::Mid);
     EXPECT_THAT(Casters(), ElementsAre("skin_body", "skin_face", "skin_hair"));
+    Weapon().setAssetName("bow.prefab");
+    Dress();
+    EXPECT_THAT(Casters(), ElementsAre("skin_body", "skin_face", "skin_hair")) << "nor does the next one";
     avatar->setShadowQuality(XAvatar::ShadowQuality::Low);
     EXPECT_THAT(Casters(), IsEmpty()) << "a blob, of which there is none here";
     avatar->setShadowQuality(XAvatar::ShadowQuality::High);

@@ -128,6 +128,10 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
     EXPECT_EQ(body->GetState().name, "bow");
     Steps(30);
     EXPECT_EQ(body->GetState().name, "stand");
+    Lua("info.sklAssetName = 'bwo.prefab' viewer:SetAvatarInfo(info)");
+    TakeLog("There is no asset \"bwo.prefab\"");
+    Steps(2);
+    TakeLog("load error");
     Lua("viewer:ClearAvatar()");
     EXPECT_FALSE(viewer->Anim_GetAnimator(0, true));
 }

@@ -90,6 +90,10 @@ TEST_F(ExtensionsTest, OneCounterAWidget)
     EXPECT_EQ(Lua("object:DOSetActive(false, 0.1) return object:DOKill()"), "0");
     Steps(10);
     EXPECT_FALSE(object->activeSelf());
+    // And it works whatever its caller does at its end.
+    Lua("object:DOSetActive(true, 0.1):SetTweenOnComplete({}, function() wasActive = object.activeSelf end)");
+    Steps(10);
+    EXPECT_EQ(Lua("return tostring(wasActive)"), "true");
 }
 
 TEST_F(ExtensionsTest, ScriptsReachTheirShortcuts)

@@ -162,6 +162,13 @@ TEST_F(ImageKindsTest, ABarHasSpritesOfItsOwn)
         Steps(30);
         EXPECT_EQ(bar.sprite(), bar.spriteAssets[1]) << loaded;
     }
+    bar.setSpriteAssetName("red.png"); // the last loaded one
+    WaitUntil([&] { return bar.sprite() && bar.sprite() != bar.spriteAssets[1]; });
+    EXPECT_EQ(bar.sprite()->rect().width, 32);
+    bar.setSpriteAssetName("");
+    bar.setSpriteAssetName("square 8.png");
+    bar.setSpriteAssetName("");
+    EXPECT_EQ(bar.color(), XImage::s_DefulatColor);
 }
 
 TEST_F(ImageKindsTest, AGroupSwitchesItsImagesToAVariant)

@@ -99,6 +99,18 @@ TEST_F(XImageTest, AnInactiveImageLoadsWhenItIsEnabled)
     EXPECT_EQ(AssetCache::AllRawObjectMap().at(image.sprite()->id())->m_ReferenceCount, 1);
 }
 
+TEST_F(XImageTest, AnImageKeepsItsColourWhenItsPageIsFilledBeforeItIsShown)
+{
+    SceneObject* page = ObjectFromJson(R"({"active": false, "rect": {}, "children": [
+        {"rect": {}, "components": [{"type": "XGUI::XImage", "fields": {"color": [0, 1, 0, 1]}}]}]})");
+    page->transform()->SetParent(canvas->transform(), false);
+    auto& image = *page->transform()->GetChild(0)->GetComponent<XImage>();
+    image.setSpriteAssetName("red.png");
+    page->SetActive(true);
+    WaitUntil([&] { return image.sprite() != nullptr; });
+    EXPECT_EQ(image.color(), (Color{0, 1, 0, 1}));
+}
+
 TEST_F(XImageTest, AListenerMayAskForTheNextSprite)
 {
     XImage& image = Showing("red.png");
@@ -366,6 +378,11 @@ TEST_F(XImageTest, SequencesOfAGroupShareTheirMaterial)
     EXPECT_EQ(b.material()->GetFloat("_Saturation"), 0.25f);
     CanvasExtension::SetGray(b, false);
     EXPECT_EQ(b.material()->GetFloat("_Saturation"), 1);
+
+    b.groupName = "ice";
+    b.InitMaterial();
+    EXPECT_EQ(b.material()->name(), "ice");
+    EXPECT_EQ(a.material()->name(), "fire");
 
     Add<XImageSequence>("nameless");
     Step();

@@ -179,12 +179,16 @@ TEST_F(DepthTest, AnObjectIsSmallerTheHigherItStands)
     };
     for (const auto& [height, scale, x] : {Case{500, 0.75f, 15}, Case{-200, 1.1f, -6}, Case{0, 1, 0}})
     {
-        auto& item = Add<RectTransform>("item", {50, 50}, {0, height});
+        SceneObject* page = SceneObject::Make("page", canvas->transform());
+        page->SetActive(height == 0); // scripts fill pages before they show them
+        auto& item = Add<RectTransform>("item", {50, 50}, {0, height}, page->transform());
         auto& depth = *item.AddComponent<XDepthSize>();
         depth.xScrollRect = &view;
         depth.setTarget(&target);
         depth.setOffsetX(30);
         depth.setMultiple(0.5f);
+        page->SetActive(true);
+        EXPECT_EQ(item.localPosition().y, height);
         EXPECT_NEAR(item.localScale().y, scale, 1e-4f) << height;
         EXPECT_NEAR(item.localPosition().x, x, 1e-3f) << height;
         target.setSizeDelta({100, 0});

@@ -30,6 +30,12 @@ TEST_F(ListViewTest, OnlyItemsInViewExist)
     ScrollTo(list, {0, 3000});
     Step();
     EXPECT_EQ(list.content()->childCount(), 6) << "no more than ever were in view at once";
+
+    list.setVerticalSpacing(-50);
+    ScrollTo(list, {0, 3000});
+    ScrollTo(list, {0, 1025});
+    Step();
+    EXPECT_EQ(Live(list).front(), 19) << "its lower quarter shows";
 }
 
 TEST_F(ListViewTest, GridsAndRowsStandWhereTheirSettingsSay)

@@ -54,6 +54,9 @@ TEST_F(ScrollAidsTest, ItemsNearTheMiddleAreLarger)
             if (item->transform() == child)
                 order.push_back(index);
     EXPECT_EQ(order, (std::vector<int>{0, 1, 2, 6, 5, 4, 3}));
+    const std::uint32_t changes = CanvasContent::changes();
+    Steps(3);
+    EXPECT_EQ(CanvasContent::changes(), changes) << "a list at rest costs nothing";
 }
 
 TEST_F(ScrollAidsTest, SnapsToTheNearestItemAfterASlowDrag)

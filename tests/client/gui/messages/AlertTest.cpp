@@ -160,5 +160,11 @@ TEST_F(AlertTest, AnItemStandsBesideItsMessage)
     EXPECT_EQ(look(0, false), "- - - ");
     EXPECT_EQ(look(7, false), "frame.png item7.png - ");
     EXPECT_EQ(look(8, true), "frame.png - item8_tx.png ");
+
+    // The first message comes before the column is ever shown.
+    alert->sceneObject()->SetActive(false);
+    alert = Instantiate(alert->sceneObject(), canvas->transform())->GetComponent<XAlert>();
+    mask = alert->transform()->Find("Mask");
+    EXPECT_EQ(look(7, false), "frame.png item7.png - ");
 }
 } // namespace

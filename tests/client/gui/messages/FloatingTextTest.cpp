@@ -85,8 +85,12 @@ TEST_F(FloatingTextTest, ABarTrails)
     EXPECT_EQ(bar.marker->rectTransform()->anchoredPosition(), Vector2(100, 0));
     bar.Follow(5, 0.1f);
     EXPECT_EQ(bar.trail->fillAmount(), 0.75f);
+    for (int frame = 0; frame < 60; ++frame)
+        bar.Follow(5, 0.02f);
+    EXPECT_EQ(bar.trail->fillAmount(), 0.5f) << "it arrives";
+    bar.SetShare(0.25f, true);
     bar.Follow(5, 10); // a long frame does not take it further
-    EXPECT_EQ(bar.trail->fillAmount(), 0.5f);
+    EXPECT_EQ(bar.trail->fillAmount(), 0.25f);
     bar.SetShare(0, false);
     EXPECT_EQ(bar.trail->fillAmount(), 0);
     EXPECT_FALSE(bar.marker->enabled());

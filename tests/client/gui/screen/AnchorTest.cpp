@@ -40,6 +40,10 @@ TEST_F(AnchorTest, AnElementStaysWhereItsTargetIsSeen)
     Step();
     const float right = 360 / (10 * std::tan(glm::radians(30.0f)));
     EXPECT_NEAR(element.anchoredPosition().x, right, 0.1f);
+    scene.transform()->setPosition({1, 0, -10});
+    Step(0.001);
+    EXPECT_NEAR(element.anchoredPosition().x, 0, 0.1f) << "it follows the camera in each frame";
+    scene.transform()->setPosition({0, 0, -10});
     auto& page = Add<RectTransform>("page", {100, 100}, {200, 0});
     element.SetParent(&page, false);
     Step();

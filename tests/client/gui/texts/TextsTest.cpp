@@ -83,6 +83,13 @@ TEST_F(TextsTest, GrayTextsGetTheirColoursBack)
     mesh.SetGray(false);
     EXPECT_EQ(mesh.color(), red);
     EXPECT_EQ(mesh.outlineColor(), (Color32{1, 2, 3, 255}));
+    // A grey row is used again for an item with other colours.
+    mesh.SetGray(true);
+    mesh.setColor(c_white); // as while it is grey
+    mesh.SetOutlineColor(red);
+    mesh.SetGray(false);
+    EXPECT_EQ(mesh.color(), c_white);
+    EXPECT_EQ(mesh.outlineColor(), ToColor32(red));
 
     // In a row that is made grey before it is shown.
     SceneObject* row = SceneObject::Make("row");

@@ -72,6 +72,15 @@ TEST_F(ScrollRectTest, SmoothMovesEndWithinTheContent)
         EXPECT_LT(glm::distance(PlaceOf(scroll), one.end), 0.2f) << one.end.x << ", " << one.end.y;
     }
 
+    // Started before the page is shown for the first time.
+    SceneObject* page = SceneObject::Make("page", canvas->transform());
+    page->SetActive(false);
+    XScrollRect& hidden = Make({100, 200}, {100, 1000}, page->transform());
+    hidden.ScrollToPosition({0, 300}, 0.1f);
+    page->SetActive(true);
+    StepUntil([&] { return hidden.inertia; });
+    EXPECT_NEAR(PlaceOf(hidden).y, 300, 0.2f);
+
     scroll.ScrollToPosition({0, 100}, 1);
     scroll.ScrollToBottom(0);
     Step();

@@ -69,6 +69,11 @@ TEST_F(ViewportTest, PagesAreLoadedOnceAndFadeIn)
     Lua("pages:ResetActiveName() pages.activeView = 'a.prefab'");
     Steps(20);
     EXPECT_EQ(Shown(), "a.prefab ");
+    Lua("pages:ResetActiveName()");
+    Show("b.prefab");
+    EXPECT_TRUE(isAway("a.prefab"));
+    Show("a.prefab");
+    Steps(20);
     Lua("pages.activeView = ''");
     TakeLog("IsNullOrEmpty");
     EXPECT_EQ(pages->activeView(), "a.prefab");

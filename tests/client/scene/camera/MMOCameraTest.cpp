@@ -188,6 +188,19 @@ TEST_F(MMOCameraTest, WallsHoldTheCameraIn)
     }
 }
 
+TEST_F(MMOCameraTest, FewFramesDoNotMakeItJerk)
+{
+    Transform* wall = Box({0, 1.45f, -7}, {6, 6, 0.2f}, "x_cameraHitSign")->transform();
+    float distance = 0;
+    for (int frame = 0; frame < 60; ++frame)
+    {
+        wall->setPosition(wall->position() + Vector3(0, 0, 0.05f));
+        Step(1.0 / 30);
+        const float last = std::exchange(distance, rig->currentDist());
+        EXPECT_NEAR(frame > 30 ? last - distance : 0.05, 0.05, 0.01) << frame; // it has to get there first
+    }
+}
+
 TEST_F(MMOCameraTest, NeverSeesTheGroundFromBelow)
 {
     BoxCollider* hill =

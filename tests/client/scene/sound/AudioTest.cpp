@@ -229,6 +229,9 @@ TEST_F(AudioTest, AQueuePlaysAllThatIsAddedOnce)
     Lua("queue:PlayAudio({'a.wav', 'b.wav'}) queue:Clear() queue:PlayAudio({'c.wav'})");
     Steps(40);
     EXPECT_EQ(*ended, "abcdc") << "nor does a cleared one come back";
+    Lua("queue:PlayAudio({'a.wav', 'b.wav'}) queue:RemoveAuidoByName('a.wav') queue:PlayAudio({'d.wav'})");
+    Steps(40);
+    EXPECT_EQ(*ended, "abcdcbd") << "what was removed is not heard again";
 }
 
 TEST_F(AudioTest, CyclesNeverEnd)
