@@ -35,7 +35,7 @@ public:
     bool monsterMoveCallLua = false; ///< scripts are notified of monsters' steps, too
     bool m_mapEdge = false;          ///< its last step was in vain
     static constexpr float c_usualSpeed = 7;
-    float m_moveSpeed = c_usualSpeed;
+    float m_moveSpeed = c_usualSpeed; ///< now; it comes to `MoveSpeed`
     Action<> OnBeginMove;
     Action<> OnEndMove;
     Action<bool /*byStick*/> OnUpdateMove;
@@ -68,6 +68,7 @@ public:
     void NavMoveOffset(Vector3 offset);
 
     void Stop(bool callLua);
+    /// Ends the move. Points that were still to come stay for the next one.
     void MoveFinish(bool callLua);
     void ResetMove();
     void StartSlowDown(float factor);
@@ -77,6 +78,7 @@ public:
     bool IsFtStoping() const { return m_syncList.empty() || !m_isMoveing || m_lockMove; }
     Vector3 ctargetPos() const { return mtargetPos; }
     void setTargetPos(Vector3 place) { mtargetPos = place; }
+    /// That it comes to. Until it is set, each move slows down and ends.
     void setMoveSpeed(float speed) { targetmSpeed = speed; }
     const std::vector<Vector3>& SyncList() const { return m_syncList; }
     bool LockMove() const { return m_lockMove; }

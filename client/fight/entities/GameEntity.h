@@ -54,6 +54,7 @@ public:
     EtTriggerAgent* triggerAgent();
     EtEffectAgent* effectAgent();
     EtConstraintAgent* constraintAgent();
+    /// The callbacks play a jump, for gates of the older and the newer kind. It stands still until they call `StopJump`.
     EtAutoJumpAgent* GetSkipAgent(Action<std::string> launchFun, Action<std::int32_t> autoJumpFun);
     // These need a body.
     EtAnimAgent* aimAgent();
@@ -62,12 +63,17 @@ public:
     EtGhostEyeAgent* ghostEyeAgent();
     EtStoneAgent* stoneAgent();
 
+    /// Hidden with `blimit`, it does not tell whether it is in view.
     void SetVisiblely(bool bol, bool blimit);
+    /// Shows another model, counted from 1. The others lose their parts.
     void SwitchAvatar(std::int32_t num);
+    /// Ends the agents of the body. The next ones are for the body that it has then.
     void ChangeBodyModel();
+    /// Cancels what loads for the body's animation.
     void AnimLoadClean();
 
     Transform* CreateCameraPos();
+    /// Moves the camera's anchor there, or back to the head.
     void TweenCameraPos(float time, Transform* target);
     ClipPlayer* GetPartAnimation(std::int32_t type);
     Collider* GetPartCollider(std::int32_t type);

@@ -52,6 +52,7 @@ public:
     void UpdateEx(float deltaTime, float time);
     void UpdatePool(float deltaTime, float time);
     void Hide() { CleanAll(); }
+    /// Needed after `Hide`, and after its object was hidden.
     void Show() { isHide = false; }
     /// Parks all texts, and creates no more until `Show`.
     void CleanAll();
@@ -87,6 +88,7 @@ public:
                 float fontRatio, std::int32_t movement, const std::string& belone);
     bool autoDirection(const std::string& nName) const;
     void SetCamera(Camera* camera);
+    /// Needed after `Hide`, and after the styles' objects were hidden.
     void Show();
     void Hide();
     void UpdateEx(float deltaTime, float time);

@@ -196,6 +196,7 @@ private:
     bool IsInView(Vector2 offset) const;
     Range VisibleRange(int axis, int count) const;
     void LayOutLines();
+    void UpdateCached();
 
     // Items:
     Ref<ListItemRenderer> MakeVisible(int index, Vector2 offset);

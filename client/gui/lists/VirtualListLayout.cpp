@@ -103,6 +103,8 @@ void VirtualList::UpdateView()
     if (m_ListLayout == ListLayout::Custom)
         return LayOutCustom();
     LayOutLines();
+    if (m_Recalculate)
+        UpdateCached();
     if (m_ListLayout != ListLayout::Grid)
         ShapeItems();
 }
@@ -126,6 +128,18 @@ void VirtualList::LayOutLines()
             if (IsInView(offset))
                 MakeVisible(index, offset);
         }
+}
+
+/// Items that are kept out of view get their new positions and data, too.
+void VirtualList::UpdateCached()
+{
+    std::vector<int> cached;
+    for (const auto& [index, item] : m_ListItems)
+        if (!IsInView(OffsetOf(index)))
+            cached.push_back(index);
+    for (int index : cached)
+        if (m_ListItems.contains(index))
+            MakeVisible(index, OffsetOf(index));
 }
 
 void VirtualList::LayOutCustom()

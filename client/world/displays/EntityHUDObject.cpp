@@ -153,10 +153,15 @@ void EntityHUDObject::SetTargetBoneName2(std::int32_t otherId, std::optional<std
     GMEntity* entity = GMEntityManager::GetEntity(otherId);
     if (!entity)
         return;
-    const std::string name = boneName.value_or(GMEntityManager::defaultHUDBoneName);
-    Transform* bone = name.empty() ? nullptr : TryGetVaildHUDBone(entity, partType, name);
-    enabledNullOffset = !bone && !name.empty();
+    m_anchor = {otherId, partType, boneName.value_or(GMEntityManager::defaultHUDBoneName)};
+    Transform* bone = m_anchor.bone.empty() ? nullptr : TryGetVaildHUDBone(entity, partType, m_anchor.bone);
+    enabledNullOffset = !bone && !m_anchor.bone.empty();
     target = bone ? bone : entity->transform();
+}
+
+void EntityHUDObject::FindBone()
+{
+    SetTargetBoneName2(m_anchor.entityId, m_anchor.bone, m_anchor.partType);
 }
 
 // Frame update
@@ -165,7 +170,7 @@ void EntityHUDObject::Update()
 {
     if (!target && target.handle()) // destroyed with the body or the entity
     {
-        SetTargetBoneName(std::nullopt, -1);
+        FindBone();
         RefreshVisible();
     }
     if (!target || !viewGameObject() || !IsVisible() || !transform())

@@ -48,6 +48,8 @@ public:
     /// Follows a bone of the entity's part, or the entity itself without a bone. A part of -1 is the body.
     void SetTargetBoneName(std::optional<std::string> boneName, std::int32_t partType);
     void SetTargetBoneName2(std::int32_t otherId, std::optional<std::string> boneName, std::int32_t partType);
+    /// Finds the bone again, after the body has changed.
+    void FindBone();
     static Transform* TryGetVaildHUDBone(GMEntity* entity, std::int32_t partType,
                                          const std::string& boneName);
 
@@ -71,6 +73,13 @@ protected:
     void OnLoadComplete() override;
 
 private:
+    struct Anchor
+    {
+        std::int32_t entityId = -1;
+        std::int32_t partType = -1;
+        std::string bone;
+    };
+
     void RefreshVisible();
     void Update_3D(const GMEntity* entity, float hiddenHeight);
     void Update_2D(const GMEntity* entity, float hiddenHeight);
@@ -79,6 +88,7 @@ private:
     void CalculateDistance(const GMEntity* entity);
     Transform* Node(const std::string& path) const;
 
+    Anchor m_anchor; ///< last one that was set
     bool m_isVisible = true;
     bool m_isCullingVisible = false;
     XGUI::TrailingBar m_bar; ///< sprites by name

@@ -125,13 +125,6 @@ void GMEntityManager::HUD_DelCamera(std::int32_t idx)
 
 // Adding and removing displays
 
-void GMEntityManager::OnDisplaysChanged()
-{
-    currFrameHUDAddRemove = true;
-    if (entityHUDVisibleComponet)
-        entityHUDVisibleComponet->Await();
-}
-
 void GMEntityManager::PutAway(SceneObject* display)
 {
     if (!display)
@@ -175,7 +168,7 @@ EntityHUDObject* GMEntityManager::HUD_CreateHeadHUDObject(std::int32_t type, std
         display->entityId = eid;
         display->SetTargetBoneName(defaultHUDBoneName, -1);
         s_heads.Add(display, type, eid);
-        OnDisplaysChanged();
+        currFrameHUDAddRemove = true;
     }
     return display;
 }
@@ -186,7 +179,7 @@ void GMEntityManager::HUD_RemoveHeadHUDObject(std::int32_t type, std::int32_t ei
     if (!display)
         return;
     display->Dispose();
-    OnDisplaysChanged();
+    currFrameHUDAddRemove = true;
 }
 
 EntityHUDObject* GMEntityManager::HUD_GetHeadHUDObject(std::int32_t type, std::int32_t eid)
@@ -203,7 +196,7 @@ bool GMEntityManager::HUD_CacheHeadHUDObject(std::int32_t type, std::int32_t eid
     display->ReleasePool();
     display->cacheTime = static_cast<std::int32_t>(Clock::gameTime());
     s_heads.cache.Set(display->guid, display);
-    OnDisplaysChanged();
+    currFrameHUDAddRemove = true;
     return true;
 }
 
@@ -234,7 +227,7 @@ SceneHUDObject* GMEntityManager::HUD_CreateSceneHUDObject(std::int32_t type, std
     display->transform()->SetParent(headHudContainer, false);
     display->uid = uid;
     s_places.Add(display, type, uid);
-    OnDisplaysChanged();
+    currFrameHUDAddRemove = true;
     return display;
 }
 
@@ -244,7 +237,7 @@ void GMEntityManager::HUD_RemoveSceneHUDObject(std::int32_t type, std::int32_t u
     if (!display)
         return;
     display->Dispose();
-    OnDisplaysChanged();
+    currFrameHUDAddRemove = true;
 }
 
 SceneHUDObject* GMEntityManager::HUD_GetSceneHUDObject(std::int32_t type, std::int32_t uid)
@@ -260,7 +253,7 @@ bool GMEntityManager::HUD_CacheSceneHUDObject(std::int32_t type, std::int32_t ui
     const Ref<SceneObject> object = display->gameObject();
     display->ReleasePool([object] { PutAway(object); });
     s_places.cache.Set(display->guid, display);
-    OnDisplaysChanged();
+    currFrameHUDAddRemove = true;
     return true;
 }
 
@@ -300,7 +293,8 @@ void GMEntityManager::HUD_Update()
     if (s_heads.TakeSortTurn(Clock::gameTime()))
         SortHeads();
     s_heads.Update(pauseCreate());
-    currFrameHUDAddRemove = false;
+    if (std::exchange(currFrameHUDAddRemove.stored(), false) && entityHUDVisibleComponet)
+        entityHUDVisibleComponet->Await();
 }
 
 void GMEntityManager::SortHeads()
@@ -343,6 +337,13 @@ void GMEntityManager::HUDScene_Update()
             display->transform()->setSiblingIndex(place++);
     }
     s_places.Update(pauseCreate());
+}
+
+void GMEntityManager::FindBonesOfHeads(std::int32_t eid)
+{
+    for (const std::int32_t type : s_heads.live.mList)
+        if (EntityHUDObject* display = s_heads.Find(type, eid); display && display->enabledNullOffset)
+            display->FindBone();
 }
 
 void GMEntityManager::CapHeads()

@@ -73,7 +73,7 @@ public:
     static inline State<Action<std::int32_t /*id*/>> onHUDCompleteEvent,
         onSceneHUDCompleteEvent;              ///< passes the display's id
     static inline State<bool> sortAll{false}; ///< sorts all head displays, not only the player's
-    static inline State<bool> currFrameHUDAddRemove{false}; ///< displays were added or removed in this frame
+    static inline State<bool> currFrameHUDAddRemove{false}; ///< displays were added or removed
     /// Cameras of the displays, by slot; an empty slot means the main camera.
     static inline State<std::vector<Ref<Camera>>> camerasHUD{std::vector<Ref<Camera>>(5)};
     static void HUD_SetCamera(Camera* camera, std::int32_t idx);
@@ -103,6 +103,8 @@ public:
     static void HUD_OnLoadCompleteHUDObject(const SceneHUDObject& hud);
     /// Shows as many head displays of each type as the limits allow.
     static void CapHeads();
+    /// Moves an entity's displays to bones that have only come with the last part.
+    static void FindBonesOfHeads(std::int32_t eid);
 
     /// Texts that rise from entities.
     static inline State<std::string> defaultHUDFloatBoneName{"ftTextPos"},
@@ -132,7 +134,6 @@ private:
     static void InitDisplays();
     static void EndDisplays();
     static void OnStageCamera(Camera* camera);
-    static void OnDisplaysChanged();
     static void PutAway(SceneObject* display);
     static void SortHeads();
 

@@ -47,12 +47,14 @@ void EntityFollow::Clear()
 
 void EntityFollow::LateUpdate()
 {
-    constexpr float c_smoothTime = 0.25f, c_distance = 2, c_near = 1;
+    constexpr float c_smoothTime = 0.25f, c_distance = 2, c_near = 1, c_lost = 1000;
     if (!m_Entity || m_Entity->entityId() < 0 || !target || !targetBone)
         return;
     const Transform* mounted = m_Entity->Utility_GetBoneByPart(XAvatar::mountType, "fabao", true);
     const Vector3 to =
         mounted ? mounted->position() + Vector3(mountPosY) : targetBone->position() + Vector3(normalY);
+    if (glm::distance(pos, to) > c_lost) // the body was hidden, far away from here
+        pos = to, velocity = c_zero;
     pos = SmoothDamp(pos, to, velocity, c_smoothTime, static_cast<float>(Clock::deltaTime()));
     if (isRota)
     {

@@ -4,6 +4,7 @@
 #include "client/core/EngineExtension.h"
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityManager.h"
+#include "client/world/looks/Riders.h"
 #include "client/world/looks/XAvatarHeadLook.h"
 #include "engine/animation/Constraint.h"
 #include "engine/objects/Register.h"
@@ -103,6 +104,54 @@ void GMEntity::HeadLook_Clear()
 
 // Riding along
 
+namespace
+{
+struct Ride
+{
+    std::int32_t carrier = -1;
+    std::optional<ConstraintSource> seat; ///< source that is put back once there is a seat again
+};
+State<std::unordered_map<std::int32_t, Ride>> s_rides; ///< by rider
+} // namespace
+
+static void Seat(const GMEntity& rider, Ride& ride, const GMEntity& carrier)
+{
+    auto* constraint = rider.gameObject()->GetComponent<ParentConstraint>();
+    if (!constraint || constraint->sourceCount() == 0)
+        return;
+    if (!carrier.skinInitialized()) // the carrier ends or is cached
+    {
+        ride.carrier = -1;
+        return constraint->SetTarget(nullptr);
+    }
+    // Hidden bodies are far away.
+    Transform* bone =
+        carrier.visibleTag() != 0
+            ? nullptr
+            : carrier.Utility_GetBoneByPart(rider.constraintPartType, rider.doubleMountBoneName, true);
+    ConstraintSource source = constraint->GetSource(0);
+    if (bone)
+    {
+        source = std::exchange(ride.seat, std::nullopt).value_or(source);
+        source.transform = bone;
+    }
+    else if (!ride.seat)
+    {
+        ride.seat = source;
+        source = {carrier.transform(), source.weight,
+                  carrier.transform()->InverseTransformPoint(rider.worldPosition())};
+    }
+    constraint->SetSource(0, source);
+}
+
+void RirUdero::SeatRiders(const GMEntity& carrier)
+{
+    for (auto& [id, ride] : s_rides.stored())
+        if (ride.carrier == carrier.entityId())
+            if (const GMEntity* rider = GMEntityManager::GetEntity(id))
+                Seat(*rider, ride, carrier);
+}
+
 bool GMEntity::try_on_doubleMountEnter(std::int32_t eid)
 {
     const GMEntity* other = GMEntityManager::GetEntity(eid);
@@ -121,12 +170,18 @@ bool GMEntity::try_on_doubleMountEnter(std::int32_t eid)
     {
         transform()->setLocalPosition(c_zero);
         transform()->setLocalRotation(c_identity);
+        return true;
     }
+    s_rides.stored()[m_entityId] = {eid, std::nullopt};
+    if (other->m_visibleTag != 0)
+        transform()->setPosition(other->worldPosition());
+    SeatRiders(*other);
     return true;
 }
 
 void GMEntity::set_doubleMountExit()
 {
+    s_rides.stored().erase(m_entityId);
     ParentConstraint* constraint = m_gameObject ? m_gameObject->GetComponent<ParentConstraint>() : nullptr;
     if (!constraint)
         return;

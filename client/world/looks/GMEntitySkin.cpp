@@ -6,6 +6,8 @@
 #include "client/world/effects/XProjBornEntity.h"
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityDefine.h"
+#include "client/world/entities/GMEntityManager.h"
+#include "client/world/looks/Riders.h"
 #include "engine/animation/SpringManager.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
@@ -166,6 +168,7 @@ void GMEntity::Skin_SetVisible(bool visible)
         m_skinNode->setLocalPosition(c_zero);
     else
         m_skinNode->setPosition(c_away);
+    SeatRiders(*this);
     mainAvatarAnimators.ForEach(-1,
                                 [&](AnimationController& controller) {
                                     controller.cullingMode = visible ? AnimationCulling::AlwaysAnimate
@@ -183,6 +186,7 @@ void GMEntity::Skin_Release()
     if (m_outline)
         m_outline->isOn = false;
     Renew<Appearance>();
+    SeatRiders(*this);
     if (m_mainAvatar)
         m_mainAvatar->Clear();
     onDestroyEvent.Raise(m_entityId);
@@ -251,6 +255,8 @@ void GMEntity::Skin_OnMainAvatarPartComplete(XAvatarPart* part)
     if (m_entityType == 1)
         for (const std::int32_t group : {0, 1})
             m_mainAvatar->Quality_OnDecorateQualityChange(group, type);
+    GMEntityManager::FindBonesOfHeads(m_entityId);
+    SeatRiders(*this);
     onPartChangeEvent.Raise(m_entityId, type, true, true);
 }
 
@@ -265,6 +271,7 @@ void GMEntity::Skin_OnMainAvatarPartUninstall(XAvatarPart* part)
         HeadLook_Clear();
     }
     Anim_UnInitPartAnimator(type);
+    SeatRiders(*this);
     onPartChangeEvent.Raise(m_entityId, type, false, true);
 }
 

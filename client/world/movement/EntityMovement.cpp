@@ -158,6 +158,7 @@ void EntityMovement::Take(std::unique_ptr<Mover> next)
             if (!next->keepsPath())
                 points.clear();
             turn.Begin();
+            m_place = m_entity.localPosition();
             m_mover = std::move(next);
             return;
         }
@@ -177,11 +178,8 @@ void EntityMovement::Update(float deltaTime)
     if (!CallInProgress::any())
         m_ended.clear();
     if (motion.isMotioning())
-    {
-        m_isHeld = true;
         return;
-    }
-    if (std::exchange(m_isHeld, false) && m_mover)
+    if (m_mover && isDisplaced())
         m_mover->Resume();
     if (!std::isfinite(m_entity.moveSpeed))
         m_entity.moveSpeed = 0;
@@ -199,6 +197,20 @@ void EntityMovement::LateUpdate()
 {
     if (m_mover)
         m_mover->LateStep();
+}
+
+void EntityMovement::Place(Vector3 position)
+{
+    m_entity.SetPosition(position);
+    m_place = m_entity.localPosition();
+}
+
+/// Returns whether a script, a tween or a curve has moved the entity since its mover did.
+bool EntityMovement::isDisplaced() const
+{
+    constexpr float c_noticed = 0.05f;
+    const Vector3 way = m_entity.localPosition() - m_place;
+    return glm::length(surroundings.useAxisYMove ? way : Vector3(way.x, 0, way.z)) > c_noticed;
 }
 
 void EntityMovement::Shift(Vector3 displacement)
@@ -270,5 +282,7 @@ void EntityMovement::Move_Stop()
 {
     turn.Move_StopRotaction();
     points.clear();
+    if (!m_moveing && m_mover && !m_mover->isOnItsOwn() && !isInJump())
+        End(); // a command that has not begun yet
     Finish();
 }

@@ -13,7 +13,7 @@ EXTEND(GMEntity)
 {
     using S = EntityStick;
     Through<&GMEntity::movement, &EntityMovement::stick> stick(c);
-    stick.Field<&S::joystickEnabled>("joystickEnabled");
+    stick.Property<&S::joystickEnabled, &S::setJoystickEnabled>("joystickEnabled");
     stick.Callback<&S::onJoystickEvent>("onJoystickEvent");
     stick.Field<&S::moveDirLimit>("moveDirLimit");
     stick.Field<&S::moveDirH>("moveDirH");
@@ -67,9 +67,28 @@ void EntityStick::DirLimit_Actived(bool isLimit, Vector2 vh, Vector2 vv)
     moveDirV = vv;
 }
 
+void EntityStick::setJoystickEnabled(bool enabled)
+{
+    m_joystickEnabled = enabled;
+    const MoveMode mode = m_entity.movement.moveMode();
+    if (!enabled && std::exchange(m_JoystickLastValue, c_zero) != c_zero &&
+        (mode == MoveMode::HV || mode == MoveMode::HVZ))
+        Lead(c_zero);
+}
+
+/// Passes an input on to the movement.
+void EntityStick::Lead(Vector3 input)
+{
+    EntityMovement& movement = m_entity.movement;
+    if (movement.surroundings.useAxisYMove)
+        movement.Move_HVZ(input.x, input.y, input.z);
+    else
+        movement.Move_HV(input.x, input.y);
+}
+
 void EntityStick::Update()
 {
-    if (!joystickEnabled)
+    if (!m_joystickEnabled)
         return;
     Vector3 input(AxisOf(VirtualInputManager::GetAxisHorizontal(), "Horizontal"),
                   AxisOf(VirtualInputManager::GetAxisVertical(), "Vertical"),
@@ -88,11 +107,7 @@ void EntityStick::Update()
                     if (!onJoystickEvent(input.x, input.y))
                         passed = c_zero;
                 });
-        EntityMovement& movement = m_entity.movement;
-        if (movement.surroundings.useAxisYMove)
-            movement.Move_HVZ(passed.x, passed.y, passed.z);
-        else
-            movement.Move_HV(passed.x, passed.y);
+        Lead(passed);
     }
     m_JoystickLastValue = input;
 }

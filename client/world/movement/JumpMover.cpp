@@ -208,7 +208,7 @@ void JumpMover::Begin(const JumpVo& jump, AutoJumpPoint* gate, bool namesPhases)
         }
     }
     m_vo.startTime += static_cast<float>(Clock::unscaledTime());
-    m_vo.jumpQuaternion = LookRotation(m_vo.dir);
+    m_vo.jumpQuaternion = IsNone(m_vo.dir) ? entity.transform()->localRotation() : LookRotation(m_vo.dir);
     m_direction = m_vo.dir;
     m_isReplayed = m_isTurning = namesPhases;
     const Vector3 at = entity.localPosition();
@@ -387,7 +387,8 @@ void JumpMover::Steer(Vector3 direction)
     const double now = Clock::unscaledTime();
     if (m_vo.isAuto || m_state >= JumpState::Reach || now < m_vo.canRotateTime)
         return;
-    TurnTo({direction.x, 0, direction.z});
+    // The jump keeps its direction and speed when the stick is released.
+    TurnTo(IsNone(direction) ? Normalized(m_vo.dir) : Vector3(direction.x, 0, direction.z));
     m_vo.dir = Normalized(Lerp(m_vo.dir, m_direction, c_share));
     if (!entity.IsLocalPlayer() || now - movement.reports.jumpTime < c_reportInterval)
         return;

@@ -21,7 +21,7 @@ public:
     virtual void LateStep() {}
     /// Called when the mover is replaced, to undo its changes.
     virtual void End() {}
-    /// Called after a tween or a curve has moved the entity.
+    /// Called after a script, a tween or a curve has moved the entity.
     virtual void Resume() {}
 
     virtual bool isJumping() const { return false; }

@@ -22,7 +22,11 @@ public:
     /// `theirs` is the distance that the other client's character has left.
     void Begin(Vector3 target, float theirs);
     void Step(float deltaTime) override;
-    void Resume() override { Begin(m_target, m_theirs); }
+    void Resume() override
+    {
+        if (m_isLed)
+            Begin(m_target, m_theirs);
+    }
 
 private:
     bool m_isLed = false; ///< the point is not reached yet
@@ -76,7 +80,7 @@ void NextPointMover::Step(float deltaTime)
         if (!floor && at.y <= 0)
             return WarnNoFloor(next);
     }
-    entity.SetPosition(next);
+    movement.Place(next);
     if (const Vector3 step(next.x - at.x, 0, next.z - at.z); !IsNone(step))
         movement.turn.AimAlong(step);
     movement.OnUpdate();

@@ -139,7 +139,7 @@ void PathMover::Step(float deltaTime)
         if (!keepsHeight)
             next.y = ground.value_or(at.y);
     }
-    entity.SetPosition(next);
+    movement.Place(next);
     turn.AimAlong(next - at);
     movement.OnUpdate();
 }

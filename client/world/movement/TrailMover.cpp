@@ -117,7 +117,7 @@ void TrailMover::Step(float deltaTime)
         next.y = floor ? floor->point.y : at.y;
     if (progress != OnTheWay && !floor && at.y <= 0)
         return WarnNoFloor(next);
-    entity.SetPosition(next);
+    movement.Place(next);
     if (const Vector3 facing(direction.x, 0, direction.z); !IsNone(facing))
         entity.transform()->setLocalRotation(movement.turn.OnGround(facing, floor ? floor->normal : c_up));
     movement.OnUpdate();

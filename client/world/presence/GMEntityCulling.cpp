@@ -31,8 +31,10 @@ void GMEntity::CullGroup_Init()
 
 void GMEntity::CullGroup_Update(float)
 {
-    if (cullingGroupEnabled && m_cullingGroup)
-        m_cullingGroup->UpdateBoundingSphere(this, worldPosition(), cullingRadius);
+    if (!cullingGroupEnabled || !m_cullingGroup)
+        return;
+    // The sphere stands on the ground like the body: around the feet, it would leave the view before the head does.
+    m_cullingGroup->UpdateBoundingSphere(this, worldPosition() + c_up * cullingRadius, cullingRadius);
 }
 
 void GMEntity::OnXCullingVisible(bool visible)

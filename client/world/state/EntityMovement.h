@@ -21,9 +21,9 @@ struct MovementState
 protected:
     bool m_moveing = false;
     bool m_pauseMove = false;
-    bool m_isHeld = false;      ///< a tween or a curve moves the entity
     bool m_isOver = false;      ///< the end event is being raised
     bool m_isMakingWay = false; ///< the last mover is being removed for a new command
+    Vector3 m_place{0};         ///< position to which the mover has brought the entity
     Ref<NavMeshPath> m_Move_Navpath;
     Ref<AutoJumpPoint> m_gate; ///< last gate that was touched
 };
@@ -145,9 +145,12 @@ public:
     /// Removes the mover, and raises its end event.
     void End();
     void Shift(Vector3 displacement);
+    /// Moves the entity for a mover that keeps its own position, and has to notice when something else moves it.
+    void Place(Vector3 position);
 
 private:
     void Take(std::unique_ptr<Mover> next);
+    bool isDisplaced() const;
     void Retire();
     void TellEnd();
     void CallEvent(std::int32_t type);

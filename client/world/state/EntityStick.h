@@ -12,13 +12,13 @@ struct StickState
 {
     using JoystickVeto = Callback<bool, float, float>;
 
-    bool joystickEnabled = false;
     JoystickVeto onJoystickEvent; ///< returns false to stop the input
     bool moveDirLimit = false;
     Vector2 moveDirH{0}; ///< smallest and largest value of the stick
     Vector2 moveDirV{0};
 
 protected:
+    bool m_joystickEnabled = false;
     Vector3 m_JoystickLastValue{0};
     Vector3 m_JoysticCurrentValue{0};
 };
@@ -33,6 +33,10 @@ public:
     void Release() { static_cast<StickState&>(*this) = {}; }
     void Update();
 
+    bool joystickEnabled() const { return m_joystickEnabled; }
+    /// Also ends the movement that the stick has begun, when it is disabled.
+    void setJoystickEnabled(bool enabled);
+
     void DirLimit_Actived(bool isLimit, Vector2 vh, Vector2 vv);
     Vector3 Joystick_GetDirction() const;
     /// Converts an input to a direction in the world, relative to the camera.
@@ -40,6 +44,8 @@ public:
     Vector3 ConverstDirectionZ(float h, float v, float z) const;
 
 private:
+    void Lead(Vector3 input);
+
     GMEntity& m_entity;
 };
 

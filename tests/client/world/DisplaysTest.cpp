@@ -66,6 +66,25 @@ TEST_F(DisplaysTest, NamesFaceTheCameraOfTheirOwnFrame)
     EXPECT_NEAR(name.transform()->eulerAngles().y, eye.transform()->eulerAngles().y, 0.1f);
 }
 
+TEST_F(DisplaysTest, NamesFindTheirBoneInEachBody)
+{
+    GMEntity& entity = Add(0, 0);
+    EntityHUDObject& name =
+        *Manager::HUD_CreateHeadHUDObject(0, entity.entityId(), "name.prefab", -1, 0, false);
+    name.SetTargetBoneName("Head", -1);
+    EXPECT_TRUE(name.enabledNullOffset);
+    StepUntil([&] { return entity.skinInitialized(); });
+    for (const char* body : {"hero_tpose.prefab", "rider_tpose.prefab"})
+    {
+        entity.Skin_SetAvatarPart(0, body, {}, {}, {}, {}, {}, {}, 3, {}, true);
+        const XAvatarPart& part = *entity.Utility_GetPartByType(-1, true);
+        StepUntil([&] { return part.curAssetName() == body; });
+        Step();
+        EXPECT_EQ(name.target, part.GetBone("Head")) << body;
+        EXPECT_FALSE(name.enabledNullOffset);
+    }
+}
+
 TEST_F(DisplaysTest, LinesAreDrawnWithTheirMaterials)
 {
     SceneHUDObject& mark = *Manager::HUD_CreateSceneHUDObject(1, 7, "name.prefab", -1, 0);

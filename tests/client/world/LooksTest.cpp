@@ -113,6 +113,38 @@ TEST_F(LooksTest, LooksAtThePlayerWhoeverChangesHisBody)
     }
 }
 
+TEST_F(LooksTest, WhoRidesAlongStaysWithAHiddenMount)
+{
+    GMEntity &carrier = Add(0, 5), &rider = Add(0, 3);
+    StepUntil([&] { return carrier.skinInitialized(); });
+    Dress(carrier, "a_tpose.prefab");
+    WaitForBody(carrier, "a_tpose");
+    rider.constraintPartType = 0;
+    rider.doubleMountBoneName = "Bip001 Head";
+    EXPECT_TRUE(rider.try_on_doubleMountEnter(carrier.entityId()));
+    Steps(2);
+    const Vector3 seat = rider.localPosition() - carrier.localPosition();
+    EXPECT_NEAR(seat.y, 1.6f, 0.01f);
+    const auto expectSeated = [&](const char* when)
+    {
+        Steps(2);
+        EXPECT_LT(glm::distance(rider.localPosition(), carrier.localPosition() + seat), 0.01f) << when;
+    };
+    carrier.SetVisible(EntityVisibleTag::Shielding, false);
+    expectSeated("hidden");
+    carrier.SetPosition(4, c_floor, 6);
+    expectSeated("moved");
+    Dress(carrier, "b_tpose.prefab");
+    carrier.SetVisible(EntityVisibleTag::Shielding, true);
+    WaitForBody(carrier, "b_tpose");
+    expectSeated("in another body");
+    carrier.SetVisible(EntityVisibleTag::Shielding, false);
+    expectSeated("hidden again");
+    Manager::CacheEntity(carrier.entityId());
+    Steps(2);
+    EXPECT_EQ(rider.localPosition().x, 4);
+}
+
 TEST_F(LooksTest, WhoIsStillToComeDoesWhatItWasToldMeanwhile)
 {
     files.push_back(

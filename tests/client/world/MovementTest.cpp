@@ -1,4 +1,5 @@
 #include "client/core/SportLibrary.h"
+#include "client/core/VirtualInputManager.h"
 #include "client/world/movement/AutoJumpPoint.h"
 #include "tests/client/world/WorldFixture.h"
 
@@ -501,6 +502,108 @@ TEST_F(MovementTest, AnOrderInEachFrameCostsNoTime)
         EXPECT_NEAR(chaser.localPosition().z, 10, 0.6f) << i;
         Manager::onUpdateEvent = nullptr;
     }
+}
+
+TEST_F(MovementTest, WhoeverIsStoppedStays)
+{
+    const std::function<void(GMEntity&)> orders[] = {
+        [](GMEntity& e) { e.movement.Move_HV(0, 1); },
+        [](GMEntity& e)
+        {
+            e.movement.surroundings.useAxisYMove = true;
+            e.movement.Move_HVZ(0, 1, 0);
+        },
+        [](GMEntity& e) { e.movement.Move_PathPoint(0, c_floor, 5, false); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvNextPoint(0, 5, c_floor, 0, 0, c_floor); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvPointTagPlayer(0, 0, 0, 0, 0, c_floor, false); }};
+    for (std::size_t i = 0; i < std::size(orders); ++i)
+        for (const int steps : {0, 3})
+        {
+            GMEntity& entity = Add(0, 0);
+            orders[i](entity);
+            Steps(steps);
+            entity.movement.Move_Stop();
+            const float stopped = entity.localPosition().z;
+            Steps(20);
+            EXPECT_EQ(entity.localPosition().z, stopped) << i << " " << steps;
+            EXPECT_EQ(entity.movement.moveMode(), MoveMode::NONE) << i << " " << steps;
+        }
+}
+
+TEST_F(MovementTest, WhoeverIsPutElsewhereGoesOnFromThere)
+{
+    const std::function<void(GMEntity&)> orders[] = {
+        [](GMEntity& e) { e.movement.Move_PathPoint(0, c_floor, 10, false); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvPoint(0, 10, c_floor); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvNextPoint(0, 10, c_floor, 0, 0, c_floor); }};
+    for (std::size_t i = 0; i < std::size(orders); ++i)
+    {
+        GMEntity& entity = Add(0, 0);
+        orders[i](entity);
+        Steps(20);
+        entity.SetPosition(5, c_floor, 5);
+        Steps(2);
+        EXPECT_NEAR(entity.localPosition().x, 5, 0.5f) << i;
+        Steps(200);
+        EXPECT_LT(glm::distance(entity.localPosition(), Vector3(0, c_floor, 10)), 0.1f) << i;
+    }
+}
+
+TEST_F(MovementTest, NobodyRunsOnWithoutAStick)
+{
+    const Ref<VirtualInputManager::VirtualAxis> stick = New<VirtualInputManager::VirtualAxis>("Vertical");
+    VirtualInputManager::RegisterVirtualAxis(stick);
+    for (const bool swims : {false, true})
+    {
+        GMEntity& player = AddPlayer();
+        player.movement.stick.setJoystickEnabled(true);
+        player.movement.surroundings.useAxisYMove = swims;
+        stick->Update(1);
+        Steps(10);
+        EXPECT_TRUE(player.movement.moveing());
+        player.movement.stick.setJoystickEnabled(false);
+        Steps(2);
+        EXPECT_FALSE(player.movement.moveing());
+
+        // What the scripts order instead goes on.
+        player.movement.stick.setJoystickEnabled(true);
+        Steps(5);
+        player.movement.Move_SyncSrvPoint(8, 0, c_floor);
+        player.movement.stick.setJoystickEnabled(false);
+        Steps(5);
+        EXPECT_EQ(player.movement.moveMode(), MoveMode::SYNC_POINT);
+    }
+}
+
+TEST_F(MovementTest, AReleasedStickLeavesTheJumpAsItIs)
+{
+    for (const double seconds : {0.02, 0.1, 0.4})
+    {
+        JumpVo leap = HighJump();
+        leap.speedH = 5;
+        leap.upAcceleraV = -9;
+        float landed[2];
+        for (const int release : {0, 1})
+        {
+            GMEntity& jumper = Add(0, 0);
+            jumper.movement.Move_Jump(leap, true);
+            Step(seconds);
+            if (release)
+                jumper.movement.Move_HV(0, 0);
+            Steps(10, seconds);
+            landed[release] = jumper.localPosition().z;
+        }
+        EXPECT_NEAR(landed[1], landed[0], 0.01f) << seconds;
+    }
+
+    // On the spot there is no direction to turn to.
+    GMEntity& jumper = Add(0, 0);
+    jumper.SetEulerAngles(0, 120, 0);
+    JumpVo hop = HighJump();
+    hop.dir = c_zero;
+    jumper.movement.Move_Jump(hop, true);
+    Steps(5);
+    EXPECT_NEAR(jumper.transform()->localEulerAngles().y, 120, 0.01f);
 }
 
 TEST_F(MovementTest, WhatLeansStandsUprightOnLevelGround)

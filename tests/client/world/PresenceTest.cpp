@@ -49,6 +49,18 @@ TEST_F(PresenceTest, ScriptsHearHowFarAwaySomebodyIs)
     EXPECT_EQ(Lua("return told"), "7:4/5 7:1/5 ");
 }
 
+TEST_F(PresenceTest, WhoeverIsSeenFromTheHipsUpIsThere)
+{
+    Transform& eye = *Manager::entityCullingGroup->targetCamera()->transform();
+    eye.setPosition({0, c_floor + 2, 0});
+    eye.setEulerAngles({-20, 0, 0}); // looks up a little
+    const GMEntity& seen = Add(0, 4);
+    const GMEntity& behind = Add(0, -4);
+    Steps(3);
+    EXPECT_TRUE(seen.cullingVisible());
+    EXPECT_FALSE(behind.cullingVisible());
+}
+
 TEST_F(PresenceTest, NobodyEntersAnAreaThatAListenerHasJustRemoved)
 {
     using Zones = RirUdero::GMEntityZoneComponet;

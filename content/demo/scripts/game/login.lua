@@ -66,7 +66,11 @@ function login.open(done, clear)
         routines.start(function()
             routines.await(function() return isReady end, 2)
             show(opened, found)
-            native.DefaultLoaderGUI.Close() -- its bar would go on for some seconds
+            if native.DefaultLoaderGUI.GetIsInit() then
+                native.DefaultLoaderGUI.SetProgress(1, 0) -- by itself the bar would go on for some seconds
+                routines.wait(0.1) -- it is seen full
+                native.DefaultLoaderGUI.Close()
+            end
             if clear then
                 clear()
             end

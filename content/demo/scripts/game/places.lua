@@ -16,6 +16,7 @@ local SIGN = 24 -- how wide a sign is
 --- Signs that lie in the same direction make way for each other along the map's edge.
 local function spread(signs)
     for _ = 1, 3 do
+        local isFree = true
         for i, one in ipairs(signs) do
             for j = 1, i - 1 do
                 local other = signs[j]
@@ -23,9 +24,12 @@ local function spread(signs)
                 local room = SIGN - way.magnitude
                 if room > 0 then
                     way = (room < SIGN and way.normalized or Vector2(0, 1)) * (room / 2)
-                    one.at, other.at = one.at + way, other.at - way
+                    one.at, other.at, isFree = one.at + way, other.at - way, false
                 end
             end
+        end
+        if isFree then
+            return
         end
         for _, sign in ipairs(signs) do
             sign.at = sign.at * math.min(EDGE / math.max(sign.at.magnitude, 0.01), 1)

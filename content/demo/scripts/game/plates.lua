@@ -10,7 +10,7 @@ local plates = {}
 
 local BODY = 0 -- a part
 local WIDTH, HEIGHT = 96, 34 -- of a plate at its full size, in units of the screen
-local MOST = 20 -- plates that make way for each other; in a crowd the others stay where they are
+local MOST = 12 -- plates that make way for each other; in a crowd the others stay where they are
 local ASKED, OFTEN = 8, 0.3 -- of how many it is found out in a frame whether they are seen, and how often of each at most
 
 local layer
@@ -96,20 +96,24 @@ end
 
 --- How far a plate moves up so that it covers none of those before it.
 local function room(plate, others, count)
-    local places, heights = {}, {} -- of those in its column, as it would have to lift for each
+    local x, y, half = plate.x, plate.y, plate.size / 2
+    local places, heights, found = {}, {}, 0 -- of those in its column, as it would have to lift for each
     for i = 1, count do
         local other = others[i]
-        local size = (plate.size + other.size) / 2
-        if math.abs(plate.x - other.x) < WIDTH * size then
-            places[#places + 1], heights[#heights + 1] = other.y + other.lift - plate.y, HEIGHT * size
+        local size, way = half + other.size / 2, x - other.x
+        local width = WIDTH * size
+        if way < width and way > -width then
+            found = found + 1
+            places[found], heights[found] = other.y + other.lift - y, HEIGHT * size - 0.5
         end
     end
     local lift, isFree = 0, false
     while not isFree do
         isFree = true
-        for i, place in ipairs(places) do
-            if math.abs(lift - place) < heights[i] - 0.5 then
-                lift, isFree = place + heights[i], false
+        for i = 1, found do
+            local above, height = lift - places[i], heights[i]
+            if above < height and above > -height then
+                lift, isFree = places[i] + height + 0.5, false
             end
         end
     end

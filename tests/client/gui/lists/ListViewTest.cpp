@@ -175,6 +175,20 @@ TEST_F(ListViewTest, RecycledObjectsArePutAwayAsSet)
 constexpr const char* c_slots = R"({"name": "Ignore it", "rect": {}},
     {"name": "A", "rect": {"anchoredPosition": [0, -100]}}, {"name": "B", "rect": {"anchoredPosition": [0, -500]}})";
 
+TEST_F(ListViewTest, ARefreshReachesItemsThatAreKeptOutOfView)
+{
+    auto& list = Make<XListView>({200, 300}, R"("m_IsCacheItem": true, "m_WaitCreateCount": 20)");
+    list.setDataCount(20);
+    Step();
+    ScrollTo(list, {0, 1100});
+    Step();
+    Heard();
+    list.setVerticalSpacing(20);
+    Step();
+    EXPECT_THAT(Heard(), HasSubstr("show0 "));
+    EXPECT_EQ(list.GetItemRenderer(1)->transform()->anchoredPosition().y, -120);
+}
+
 TEST_F(ListViewTest, SlotsHoldTheFirstItemsAndTheContentTheRest)
 {
     auto& list = Make<XListView>({200, 300}, R"("m_ListLayout": 3, "m_WaitCreateCount": 20)", c_slots);

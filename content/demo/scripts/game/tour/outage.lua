@@ -22,6 +22,7 @@ end
 local function enter(valley)
     hands.press(hands.await(login.button).transform)
     hands.await(function() return wardrobe.isDressed end)
+    hands.wait(0.5) -- until the screen shows it
     hands.press(wardrobe.widgets.go.transform)
     hands.await(function() return valley.widgets end)
     hands.wait(2)
