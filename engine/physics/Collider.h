@@ -54,9 +54,9 @@ private:
     std::uint32_t m_entry = 0;    ///< new id each time that it is enabled
     bool m_isTrigger = false;
     bool m_stale = true;
-    bool m_settled = false;                            ///< has taken part in a fixed step
-    bool m_mobile = false;                             ///< may enter triggers
-    std::size_t m_mobilePlace = 0, m_triggerPlace = 0; ///< indices in the lists of enabled colliders
-    std::uint32_t m_handlersMade = 0;                  ///< when `m_hasHandler` was found out
-    bool m_hasHandler = false;                         ///< a `TriggerHandler` on its object
+    bool m_settled = false;                              ///< has taken part in a fixed step
+    bool m_mobile = false;                               ///< may enter triggers
+    std::uint32_t m_mobilePlace = 0, m_triggerPlace = 0; ///< indices in the lists of enabled colliders
+    std::uint32_t m_handlersMade = 0;                    ///< when `m_hasHandler` was found out
+    bool m_hasHandler = false;                           ///< a `TriggerHandler` on its object
 };

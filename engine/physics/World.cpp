@@ -27,7 +27,7 @@ World::Group World::s_mobile{&Collider::m_mobilePlace}, World::s_triggers{&Colli
 
 void World::Group::Set(Collider& collider, bool isIn)
 {
-    std::size_t& at = collider.*place;
+    std::uint32_t& at = collider.*place;
     if (isIn == (at < colliders.size() && colliders[at] == &collider))
         return;
     if (isIn)

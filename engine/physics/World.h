@@ -88,7 +88,7 @@ private:
     /// List of enabled colliders with a common property. Each knows its index.
     struct Group
     {
-        std::size_t Collider::*place;
+        std::uint32_t Collider::*place;
         std::vector<Collider*> colliders{};
 
         void Set(Collider& collider, bool isIn);
