@@ -90,6 +90,26 @@ bool ConvexShape::Contains(const btVector3& point, btScalar tolerance) const
     return local.length() <= capsule.getRadius() + tolerance;
 }
 
+btVector3 ConvexShape::WayOut(const Sweep& ball) const
+{
+    const btVector3 local = m_place.invXform(ball.from);
+    btVector3 way(0, 0, 0);
+    if (auto* box = std::get_if<btBoxShape>(&m_shape))
+    {
+        const int side = (box->getHalfExtentsWithMargin() - local.absolute()).minAxis();
+        way[side] = local[side] < 0 ? -1 : 1;
+        return m_place.getBasis() * way;
+    }
+    const btScalar straight = std::get<btCapsuleShape>(m_shape).getHalfHeight();
+    way = local - btVector3(0, std::clamp(local.y(), -straight, straight), 0);
+    if (way.length() < c_touch) // on the middle line, as a camera's pivot is over the player
+    {
+        way = ball.direction * m_place.getBasis();
+        way.setY(0);
+    }
+    return way.fuzzyZero() ? -ball.direction : m_place.getBasis() * way.normalized();
+}
+
 bool ConvexShape::HitByRay(const Sweep& ray, Touch& nearest) const
 {
     if (Contains(ray.from, c_touch))
@@ -136,10 +156,12 @@ bool ConvexShape::Hit(const Sweep& sweep, Touch& nearest) const
     if (!Contains(sweep.from))
         return HitByConvex(sweep, shape(), m_place, nearest);
     // Whichever way it goes from here, it goes through the solid, unless that is the way out.
-    Touch start = SignedDistance(*sweep.shape, sweep.At(0), shape(), m_place);
-    if (sweep.direction.dot(start.normal) > c_slide)
+    const btVector3 out = sweep.shape->getShapeType() == SPHERE_SHAPE_PROXYTYPE
+                              ? WayOut(sweep)
+                              : SignedDistance(*sweep.shape, sweep.At(0), shape(), m_place).normal;
+    if (sweep.direction.dot(out) > c_slide)
         return false;
-    nearest = {0, sweep.from, start.normal};
+    nearest = {0, sweep.from, out};
     return true;
 }
 

@@ -78,6 +78,8 @@ private:
     bool HitByRay(const Sweep& ray, Touch& nearest) const;
     /// Whether the point is inside or on the surface.
     bool Contains(const btVector3& point, btScalar tolerance = 0) const;
+    /// Normal where a ball leaves that starts inside: the shortest way out, and of several the one most ahead.
+    btVector3 WayOut(const Sweep& ball) const;
 
     std::variant<btBoxShape, btCapsuleShape> m_shape{btBoxShape({0, 0, 0})};
     btTransform m_place = btTransform::getIdentity();

@@ -129,6 +129,31 @@ TEST_F(CastTest, ShapesHitAtOnceWhatTheyPressAgainst)
     }
 }
 
+TEST_F(CastTest, ABallLeavesWhatItIsInByTheShortestWay)
+{
+    auto* capsule = SceneObject::Make("capsule")->AddComponent<CapsuleCollider>(); // 2 high, half as wide
+    capsule->transform()->setPosition({0, 50, 0});
+    capsule->transform()->setEulerAngles({0, 0, 90});
+    Box({100, 50, 0}, {4, 2, 4});
+    struct
+    {
+        Vector3 from, out;
+    } cases[] = {{{0.3f, 50.2f, 0}, {0, 1, 0}},
+                 {{0, 50, -0.1f}, {0, 0, -1}},
+                 {{0.9f, 50, 0}, {1, 0, 0}},
+                 {{100.2f, 50.4f, 1}, {0, 1, 0}},
+                 {{98.2f, 50, 0}, {-1, 0, 0}}};
+    for (const auto& [from, out] : cases)
+        for (const float radius : {0.1f, 3.0f})
+        {
+            SCOPED_TRACE(testing::Message() << from.x << " " << radius);
+            EXPECT_EQ(SphereWay(from, out, radius, 5), -1);
+            EXPECT_EQ(SphereWay(from, -out, radius, 5), 0);
+        }
+    EXPECT_EQ(SphereWay({0, 50, 0}, {1, 0, 0}, 0.3f, 5), 0) << "from its middle, along it";
+    EXPECT_EQ(SphereWay({0, 50, 0}, {1, 1, 0.2f}, 0.3f, 5), -1) << "from its middle, aslant";
+}
+
 TEST_F(CastTest, TheNearestComeFirstAndFillTheRoom)
 {
     for (int x : {7, 3, 9, 5, 1})
