@@ -442,6 +442,10 @@ TEST_P(ConnectionTest, CountsAndLogsForTheTools)
               "2 86 34");
     EXPECT_EQ(Lua("return P.allCallInfo[42].p_CallNum .. ' ' .. P.allCallInfo[42].p_TotalReceiverSize"),
               "1 10");
+    WaitUntil(
+        [&] {
+            return Lua("return P.totalSenderBytes >= 129") == "true";
+        }); // answers may be quicker than the count
     EXPECT_EQ(Lua("return P.totalSenderBytes"), "129");
     EXPECT_THAT(
         Lua("return P.ToOutinptString()"),
