@@ -237,59 +237,52 @@ Vector4 AnimatedValues::Sample(const Binding::Channel& channel, const std::vecto
     return channel.isEuler ? ToVector(FromEuler(Vector3(sample))) : sample;
 }
 
-const Ref<Object>& AnimatedValues::ReferenceAt(const ClipCurve& curve, float seconds)
+/// Hands each value that the clip animates to the function, with what the clip has for it. Of references, which can't be
+/// blended, the one with the most weight counts.
+template <class F>
+void AnimatedValues::Play(const Binding& binding, float seconds, float weight, F&& take)
 {
-    const auto& keys = curve.references;
-    auto next = std::upper_bound(keys.begin(), keys.end(), seconds,
-                                 [](float at, const ReferenceKey& key) { return at < key.time; });
-    return (next == keys.begin() ? next : next - 1)->value;
+    const std::vector<ClipCurve>& curves = binding.m_clip->curves;
+    for (const Binding::Channel& channel : binding.m_channels)
+    {
+        Value& value = m_values[channel.value];
+        if (isLeftOut(value))
+            continue;
+        if (value.kind != Kind::Reference)
+        {
+            take(value, Sample(channel, curves, value, seconds));
+            continue;
+        }
+        if (weight < value.referenceWeight)
+            continue;
+        const auto& keys = curves[channel.curves[0]].references;
+        auto next = std::upper_bound(keys.begin(), keys.end(), seconds,
+                                     [](float at, const ReferenceKey& key) { return at < key.time; });
+        value.reference = (next == keys.begin() ? next : next - 1)->value;
+        value.referenceWeight = weight;
+    }
 }
 
 void AnimatedValues::Add(const Binding& binding, float seconds, float weight)
 {
     if (weight <= 0 || !binding.m_clip)
         return;
-    const std::vector<ClipCurve>& curves = binding.m_clip->curves;
-    for (const Binding::Channel& channel : binding.m_channels)
-    {
-        Value& value = m_values[channel.value];
-        if (isLeftOut(value))
-            continue;
-        if (value.kind == Kind::Reference)
-        {
-            if (weight < value.referenceWeight)
-                continue;
-            value.reference = ReferenceAt(curves[channel.curves[0]], seconds);
-            value.referenceWeight = weight;
-            continue;
-        }
-
-        Vector4 sample = Sample(channel, curves, value, seconds);
-        if (value.weight == 0)
-            value.layer = Vector4(0);
-        else if (value.kind == Kind::Rotation && glm::dot(value.layer, sample) < 0)
-            sample = -sample; // the short way round
-        value.layer += sample * weight;
-        value.weight += weight;
-    }
+    Play(binding, seconds, weight,
+         [weight](Value& value, Vector4 sample)
+         {
+             if (value.weight == 0)
+                 value.layer = Vector4(0);
+             else if (value.kind == Kind::Rotation && glm::dot(value.layer, sample) < 0)
+                 sample = -sample; // the short way round
+             value.layer += sample * weight;
+             value.weight += weight;
+         });
 }
 
 void AnimatedValues::Put(const Binding& binding, float seconds)
 {
-    const std::vector<ClipCurve>& curves = binding.m_clip->curves;
-    for (const Binding::Channel& channel : binding.m_channels)
-    {
-        Value& value = m_values[channel.value];
-        if (isLeftOut(value))
-            continue;
-        if (value.kind == Kind::Reference)
-        {
-            value.reference = ReferenceAt(curves[channel.curves[0]], seconds);
-            value.referenceWeight = 1;
-        }
-        else
-            value.blended = Sample(channel, curves, value, seconds);
-    }
+    if (binding.m_clip)
+        Play(binding, seconds, 1, [](Value& value, Vector4 sample) { value.blended = sample; });
 }
 
 Vector4 AnimatedValues::Mix(Kind kind, Vector4 from, Vector4 to, float t)

@@ -81,7 +81,8 @@ private:
 
     static Vector4 Sample(const Binding::Channel& channel, const std::vector<ClipCurve>& curves,
                           const Value& value, float seconds);
-    static const Ref<Object>& ReferenceAt(const ClipCurve& curve, float seconds);
+    template <class F>
+    void Play(const Binding& binding, float seconds, float weight, F&& take);
     int FindValue(Counted& target, Kind kind, const Property* property);
     static Vector4 Read(const Value& value);
     static void Write(const Value& value, Vector4 to);
