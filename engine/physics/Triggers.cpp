@@ -50,11 +50,10 @@ std::vector<Stay> FindStays()
             [&](Collider& other, const collision::Shape&)
             {
                 Collider &trigger = byTriggers ? *one : other, &visitor = byTriggers ? other : *one;
-                if (!trigger.isTrigger() || !World::IsMobile(visitor) ||
-                    !(World::HasHandler(trigger) ||
-                      World::HasHandler(visitor)) || // it may only be there for casts
-                    trigger.isDestroyPending() ||
-                    visitor.isDestroyPending() ||
+                // Without a handler it is only there for casts.
+                const bool isHeard = World::HasHandler(trigger) || World::HasHandler(visitor);
+                if (!isHeard || !trigger.isTrigger() || !World::IsMobile(visitor) ||
+                    trigger.isDestroyPending() || visitor.isDestroyPending() ||
                     Layers::Ignored(trigger.sceneObject()->layer(), visitor.sceneObject()->layer()) ||
                     BelongTogether(trigger, visitor) ||
                     !World::ShapeOf(trigger).Overlaps(World::ShapeOf(visitor)))

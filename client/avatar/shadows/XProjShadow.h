@@ -45,7 +45,7 @@ public:
 
     Ref<Transform> centerTransform; ///< whose surroundings have shadows
     float shadowDistance = 30;      ///< from the centre to where shadows end
-    std::int32_t textureSize = 512; ///< pixels of the picture's edge; twice that on computers
+    std::int32_t textureSize = 512; ///< pixels of the picture's edge; twice that on Windows
     bool onlyShowMain = false;      ///< for scripts
     static inline State<float> simpleShadowSize = 2.3f; ///< scale of new blobs
 

@@ -168,6 +168,7 @@ bool GMEntity::try_on_doubleMountEnter(std::int32_t eid)
     EngineExtension::TryAddComponent<ParentConstraint>(*m_gameObject)->SetTarget(seat);
     if (!seat)
     {
+        s_rides.stored().erase(m_entityId); // no longer on the seat that it had
         transform()->setLocalPosition(c_zero);
         transform()->setLocalRotation(c_identity);
         return true;
