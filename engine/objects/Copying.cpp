@@ -99,7 +99,7 @@ private:
     {
         for (const Property* property : record.contentFields())
         {
-            if (!property->isField())
+            if (property->offset < 0)
                 CopyByCalls(*property, from, to);
             else if (property->type->kind == Kind::Reference && property->type->callback)
                 CopyEvent(*static_cast<Ref<EventBase>*>(property->At(from)),

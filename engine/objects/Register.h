@@ -349,7 +349,16 @@ public:
         using Type = typename detail::FieldOf<decltype(Member)>::Type;
         // A pointer to a data member is its distance from the object's start.
         auto offset = std::bit_cast<std::ptrdiff_t>(static_cast<Type T::*>(Member));
-        m_record.AddField(name, TypeOf<Type>(), marks, offset);
+        if constexpr (requires { typename Type::Overridden; })
+        {
+            using Value = typename Type::Overridden;
+            Property<[](const T& self) { return (self.*Member).Get(); },
+                     [](T& self, Value value) { self.*Member = std::move(value); }>(name, marks);
+            m_record.m_properties.back().offset =
+                static_cast<std::int32_t>(offset); // copies take what lies beneath
+        }
+        else
+            m_record.AddField(name, TypeOf<Type>(), marks, offset);
     }
 
     /// Registers a data member with different names for content and for scripts.

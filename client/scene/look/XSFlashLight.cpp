@@ -41,8 +41,8 @@ void XSFlashLight::OnCreate()
     const XSFlashLight* known = first == s_existing.end() ? nullptr : first->get();
     if (thunderLight)
     {
-        oldIntensity = known ? known->oldIntensity : thunderLight->intensity;
-        m_lightColor = known ? known->m_lightColor : thunderLight->color;
+        oldIntensity = known ? known->oldIntensity : thunderLight->intensity.Get();
+        m_lightColor = known ? known->m_lightColor : thunderLight->color.Get();
         thunderLight->color = colorLight;
     }
     oldColor = known ? known->oldColor : ShaderGlobals::GetColor(c_rimColor);

@@ -75,8 +75,8 @@ void XSWeather::Capture()
     m_world = &Environment::current();
     m_heightFog = HighFog::Insatnce();
     const Environment& world = *m_world;
-    oldSumIntensity = world.sun ? world.sun->intensity : 1;
-    m_sky = IsSky(world.skybox) ? world.skybox : nullptr;
+    oldSumIntensity = world.sun ? world.sun->intensity.Get() : 1;
+    m_sky = IsSky(world.skybox.Get()) ? world.skybox.Get() : nullptr;
     oldskyExposure = m_sky ? m_sky->GetFloat(c_exposure) : 1;
     oldskyTint = m_sky ? m_sky->GetColor(c_tint) : c_white;
     oldfogColor = world.fogColor;
@@ -138,10 +138,10 @@ void XSWeather::OnDisable()
     world.fogColor = oldfogColor;
     world.fogStart = oldsysFogValue.x;
     world.fogEnd = oldsysFogValue.y;
-    if (m_sky && IsSky(world.skybox))
+    if (const Ref<Material> sky = world.skybox; m_sky && IsSky(sky))
     {
-        world.skybox->SetFloat(c_exposure, oldskyExposure);
-        world.skybox->SetColor(c_tint, oldskyTint);
+        sky->SetFloat(c_exposure, oldskyExposure);
+        sky->SetColor(c_tint, oldskyTint);
     }
     if (oldSyk2Material && oldSyk2Material->HasProperty(c_tintColor))
         oldSyk2Material->SetColor(c_tintColor, oldSyk2TintColor);

@@ -22,7 +22,7 @@ std::size_t FindPointLights(const View& view, std::span<PointLight> into)
         const Light& light = *s_seen[i].second;
         const Color color = light.color;
         into[i].positionAndRange = Vector4(light.transform()->position(), 1 / (light.range * light.range));
-        into[i].color = Vector4(color.r, color.g, color.b, 1) * light.intensity;
+        into[i].color = Vector4(color.r, color.g, color.b, 1) * light.intensity.Get();
         const float half = glm::radians(std::clamp(light.spotAngle, 1.0f, 179.0f) / 2);
         into[i].directionAndCone =
             Vector4(light.transform()->forward(), light.type == LightType::Spot ? std::cos(half) : -2);

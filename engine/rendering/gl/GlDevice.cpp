@@ -156,7 +156,7 @@ void GlDevice::FindLights()
     for (std::size_t layer = 0; layer < lights.size(); ++layer)
         if (const Light* light = lights[layer])
             m_lights[layer] = {Vector4(-light->transform()->forward(), 1),
-                               ToVector(light->color) * light->intensity};
+                               ToVector(light->color) * light->intensity.Get()};
         else
             m_lights[layer] = {};
 }

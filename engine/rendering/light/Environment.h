@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/Overridable.h"
 #include "engine/rendering/light/Light.h"
 #include "engine/rendering/materials/Material.h"
 
@@ -17,12 +18,12 @@ class Environment : public Counted
 
 public:
     bool fog = false;
-    Color fogColor{0.5f, 0.5f, 0.5f, 1};
-    float fogStart = 0; ///< start of the linear fog
-    float fogEnd = 300;
+    Overridable<Color> fogColor = Color{0.5f, 0.5f, 0.5f, 1};
+    Overridable<float> fogStart = 0; ///< start of the linear fog
+    Overridable<float> fogEnd = 300;
     AmbientMode ambientMode = AmbientMode::Skybox;
     Color ambientLight{0.21f, 0.23f, 0.26f, 1};
-    Ref<Material> skybox;
+    Overridable<Ref<Material>> skybox;
     Ref<Light> sun; ///< null without one; never guessed
 
     static Environment& current();

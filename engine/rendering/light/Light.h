@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/objects/Component.h"
-#include "engine/objects/Math.h"
+#include "engine/objects/Overridable.h"
 
 enum class LightType : std::uint8_t
 {
@@ -24,8 +24,8 @@ class Light : public Component
 
 public:
     LightType type = LightType::Point;
-    Color color = c_white;
-    float intensity = 1;
+    Overridable<Color> color = c_white;
+    Overridable<float> intensity = 1;
     float range = 10;
     float spotAngle = 30;
     int cullingMask = -1;
