@@ -184,12 +184,20 @@ void MMOCamera::Zoom()
 float MMOCamera::DistanceAboveGround() const
 {
     constexpr float c_clearance = 0.3f, c_longest = 1;
-    const Vector3 back = -m_Pivot->forward();
-    RaycastHit ground;
-    if (!Physics::Raycast(m_Pivot->position(), back, ground, m_CurrentDist + c_longest, WorldGround::floor()))
-        return INFINITY;
-    const float slant = std::abs(glm::dot(back, ground.normal));
-    return std::max(ground.distance - std::min(c_clearance / std::max(slant, 1e-3f), c_longest), 0.0f);
+    const Vector3 from = m_Pivot->position(), back = -m_Pivot->forward();
+    float distance = INFINITY;
+    std::array<RaycastHit, 8> hits;
+    const int count = Physics::RaycastInto(hits, from, back, m_CurrentDist + c_longest, WorldGround::floor());
+    for (const RaycastHit& hit : std::span(hits).first(static_cast<std::size_t>(count)))
+    {
+        const Bounds land = hit.collider->bounds();
+        if (!land.Contains({from.x, land.center.y, from.z}))
+            continue; // not the land that the target is on, but a boulder or a step, which passes by
+        const float slant = std::abs(glm::dot(back, hit.normal));
+        const float gap = std::min(c_clearance / std::max(slant, 1e-3f), c_longest);
+        distance = std::min(distance, std::max(hit.distance - gap, 0.0f));
+    }
+    return distance;
 }
 
 std::optional<Vector3> MMOCamera::PlaceOfCamera(const Transform& object) const
