@@ -30,14 +30,15 @@ local function format(text)
     text = text:gsub("%[voice ([%w_-]+) (%d+)%]", function(id, seconds)
         return ("&♪ %s#voice:%s:%s#9fe0ff&"):format(get_lan(77):format(seconds), id, seconds)
     end)
-    return (text:gsub("%[([^%[%]#]+)%]", function(word)
+    text = text:gsub("%[([^%[%]#]+)%]", function(word)
         local thing = things.find(word)
         if emoji[word] then
             return "&" .. word .. "#1&"
         elseif thing then
             return ("&%s#thing:%s#ffd060&"):format(word, thing)
         end
-    end))
+    end)
+    return (text:gsub(" ", " \u{200B}")) -- the widget breaks no line at a blank
 end
 
 -- The list of lines.
@@ -283,8 +284,12 @@ function chat.open(text)
         found.field.text = text
         found.field:ActivateInputField() -- from now on letters are for the line, and nobody walks by them
         found.send.onClick:AddListener(send)
+        local most = found.field.characterLimit
         routines.start(function()
             while view == opened do
+                if (utf8.len(found.field.text) or 0) >= most then
+                    notices.show(get_lan(79):format(most)) -- as long as the line is full
+                end
                 if Input.GetKeyDown(Key.Return) or Input.GetKeyDown(Key.KeypadEnter) then
                     send()
                 end
