@@ -3,6 +3,7 @@
 #include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/ScriptLine.h"
 #include "engine/objects/Transform.h"
 #include "engine/tweening/ValueTween.h"
 
@@ -28,7 +29,12 @@ REGISTER(Tweens)
     c.Operation<&Tweens::Angle>("Angle", {std::int64_t(0)});
     c.Operation<&Tweens::LocalAngle>("LocalAngle", {std::int64_t(0)});
     c.Operation<&Tweens::Sequence>("Sequence");
-    c.Operation<&Tweens::Call>("Call", {false});
+    c.Operation<[](float seconds, Action<> call, bool unscaled)
+                {
+                    if (!call)
+                        ScriptLine::ReportMisspelt("Tweens.Call got nil in place of a function");
+                    return Tweens::Call(seconds, std::move(call), unscaled);
+                }>("Call", {false});
     c.Operation<&Tweens::Kill>("Kill");
     c.Operation<&Tweens::Complete>("Complete");
     c.Operation<&Tweens::KillAll>("KillAll");

@@ -85,7 +85,7 @@ TEST_F(TriggerTest, FogChangesInsideAndComesBack)
     trigger->fadeSpeed = 3;
     Step();
     Walk(0);
-    EXPECT_EQ(fog.fogColor.r, 1);
+    EXPECT_EQ(fog.fogColor.Get().r, 1);
     Steps(400, 1 / 60.0);
     EXPECT_EQ(fog.fogStart, 35) << "it gets there, whatever the rounding";
     EXPECT_EQ(fog.fogEnd, 100);
@@ -119,7 +119,7 @@ TEST_F(TriggerTest, FogHoldsAgainstTheLookOfItsSceneAndLeavesItTheNextOne)
     Walk(10);
     Steps(400);
     EXPECT_NEAR(fog.fogEnd, 90, 0.1);
-    EXPECT_NEAR(fog.fogColor.g, 1, 0.01);
+    EXPECT_NEAR(fog.fogColor.Get().g, 1, 0.01);
 }
 
 TEST_F(TriggerTest, ScriptsTurnTheCameraOfTheGame)
