@@ -38,9 +38,9 @@ void EntityMovement::Move_HV(float h, float v, float)
 
 void WalkMover::Step(float deltaTime)
 {
-    EntityTurn& turn = movement.turn;
-    if (!Steer(deltaTime, turn.useGroundNormal()))
+    if (!Steer())
         return;
+    EntityTurn& turn = movement.turn;
     const Vector3 at = entity.localPosition();
     const Vector3 way = Vector3(direction.x, 0, direction.z) * (deltaTime * entity.moveSpeed);
     const std::optional<float> height = turn.HeightAt(at + way, Ground::all());
@@ -54,7 +54,7 @@ void WalkMover::Step(float deltaTime)
         LookForEdge();
     if (!isAtWork())
         return;
-    turn.Aim(way, IsNone(way) ? turn.level() : LookRotation(way));
+    turn.AimAlong(way);
     movement.OnUpdate();
 }
 
