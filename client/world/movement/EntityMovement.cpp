@@ -231,6 +231,23 @@ void EntityMovement::Shift(Vector3 displacement)
         capsule->Move(displacement);
 }
 
+bool EntityMovement::Walk(Vector3 way, int mask)
+{
+    // In parts shorter than a body: a single one in a slow frame would lift it onto whatever stands in its way.
+    constexpr float c_longest = 0.25f;
+    const int parts = std::max(static_cast<int>(std::ceil(glm::length(way) / c_longest)), 1);
+    const Vector3 part = way / static_cast<float>(parts);
+    for (int i = 0; i < parts && m_entity.isInUse(); ++i)
+    {
+        const Vector3 at = m_entity.localPosition();
+        const std::optional<float> height = turn.HeightAt(at + part, mask);
+        if (!height)
+            return i > 0;
+        Shift({part.x, *height - at.y, part.z});
+    }
+    return true;
+}
+
 // What the scripts hear.
 
 void EntityMovement::CallEvent(std::int32_t type)

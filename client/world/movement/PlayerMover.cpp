@@ -106,17 +106,17 @@ void PlayerMover::Step(float deltaTime)
         along = Lerp(ahead, along, turn / 100);
     const bool isBehind = AngleBetween(ahead, Normalized(expected - at)) > 90;
     const float speed = entity.moveSpeed * 0.98f * PaceTowards(isBehind, away);
-    Vector3 next = at + along * (speed * deltaTime);
-    const auto floor = Ground::Below({next.x, at.y, next.z});
-    if (!floor)
-        return WarnNoFloor(next);
-    if (!keepsHeight)
-        next.y = floor->point.y;
-    movement.Shift(next - at);
+    const Vector3 way = along * (speed * deltaTime), level(way.x, 0, way.z);
+    if (keepsHeight ? !movement.turn.HeightAt(at + level, Ground::floor())
+                    : !movement.Walk(level, Ground::floor()))
+        return WarnNoFloor(at + way);
+    if (keepsHeight)
+        movement.Shift(way);
     if (!isAtWork())
         return;
     Transform& body = *entity.transform();
-    body.setLocalRotation(glm::slerp(body.localRotation(), movement.turn.OnGround(along, floor->normal),
+    body.setLocalRotation(glm::slerp(body.localRotation(),
+                                     movement.turn.OnGround(along, movement.turn.normal()),
                                      Clamp01(deltaTime * 10)));
     movement.OnUpdate();
 }

@@ -38,8 +38,9 @@ public:
     Quaternion OnGround(Vector3 direction, Vector3 normal);
     /// Returns whether the slope ahead is too steep for an entity that leans with the ground.
     bool isTooSteep() const;
-    /// Returns the ground's height at a point, and stores the slope.
+    /// Returns the ground's height at a point, and stores its normal.
     std::optional<float> HeightAt(Vector3 point, int mask);
+    Vector3 normal() const { return m_now.normal; }
 
 private:
     struct State

@@ -466,6 +466,23 @@ TEST_F(MovementTest, AStepEndsWhereAListenerEndsIt)
     EXPECT_NEAR(player.localPosition().y, c_floor, 0.1f);
 }
 
+TEST_F(MovementTest, ABoulderIsInTheWayInSlowFramesToo)
+{
+    Box("boulder", "Floor", {0, c_floor + 1, 5}, {2, 2, 2});
+    const std::function<void(GMEntity&)> orders[] = {
+        [](GMEntity& e) { e.movement.Move_HV(0, 1); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvPointTagPlayer(0, 0, 0, 0, 0, c_floor, false); }};
+    for (std::size_t i = 0; i < std::size(orders); ++i)
+        for (const double seconds : {0.02, 0.1, 0.5})
+        {
+            GMEntity& walker = AddPlayer();
+            orders[i](walker);
+            Steps(std::lround(2 / seconds), seconds);
+            EXPECT_LT(glm::distance(walker.localPosition(), Vector3(0, c_floor, 3.5f)), 0.5f)
+                << i << " " << seconds;
+        }
+}
+
 TEST_F(MovementTest, ManyPointsAreWalkedAsFastAsOne)
 {
     for (const double seconds : {0.02, 0.1})
