@@ -374,7 +374,7 @@ private:
     void HeadLook_InitController(XAvatarPart& part);
     void HeadLook_Update();
     void HeadLook_Clear();
-    void Face(Quaternion rotation, Vector3 direction, float time);
+    void Face(Quaternion rotation, float time);
 
     void Init();
     void OnVisible(bool visible, std::int32_t changeTag);

@@ -21,9 +21,10 @@ struct MovementState
 protected:
     bool m_moveing = false;
     bool m_pauseMove = false;
-    bool m_isOver = false;      ///< the end event is being raised
-    bool m_isMakingWay = false; ///< the last mover is being removed for a new command
-    Vector3 m_place{0};         ///< position to which the mover has brought the entity
+    bool m_isOver = false;          ///< the end event is being raised
+    bool m_isMakingWay = false;     ///< the last mover is being removed for a new command
+    Vector3 m_place{0};             ///< position to which the mover has brought the entity
+    std::optional<float> m_stopYaw; ///< direction in which another client's character has stopped
     Ref<NavMeshPath> m_Move_Navpath;
     Ref<AutoJumpPoint> m_gate; ///< last gate that was touched
 };
@@ -153,13 +154,19 @@ public:
     /// Raises the begin event, unless the entity moves already.
     void Begin();
     void OnUpdate();
+    /// Ends the mover, which has nowhere left to go. Raises the end event if it has begun.
+    void Arrive();
     /// Raises the end event, and ends the mover.
     void Finish();
     /// Raises the end event, and keeps the mover.
     void Rest();
     /// Removes the mover, and raises its end event.
     void End();
+    /// Puts the entity upright on the ground or the water below, after something has carried it.
+    void Alight();
     void Shift(Vector3 displacement);
+    /// Moves the entity over the ground. Returns false when there is none ahead.
+    bool Walk(Vector3 way, int mask);
     /// Moves the entity for a mover that keeps its own position, and has to notice when something else moves it.
     void Place(Vector3 position);
 
