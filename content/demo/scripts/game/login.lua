@@ -70,7 +70,8 @@ function login.open(done, clear)
             show(opened, found)
             if native.DefaultLoaderGUI.GetIsInit() then
                 native.DefaultLoaderGUI.SetProgress(1, 0) -- by itself the bar would go on for some seconds
-                routines.wait(0.1) -- it is seen full
+                coroutine.yield() -- the frame that has loaded all of this lasted long
+                routines.wait(0.25) -- it is seen full
                 native.DefaultLoaderGUI.Close()
             end
             if clear then
