@@ -184,6 +184,7 @@ void MMOCamera::Zoom()
 float MMOCamera::DistanceAboveGround() const
 {
     constexpr float c_clearance = 0.3f, c_longest = 1;
+    constexpr float c_smallLand = 4; ///< half the width of the largest boulder
     const Vector3 from = m_Pivot->position(), back = -m_Pivot->forward();
     float distance = INFINITY;
     std::array<RaycastHit, 8> hits;
@@ -191,8 +192,9 @@ float MMOCamera::DistanceAboveGround() const
     for (const RaycastHit& hit : std::span(hits).first(static_cast<std::size_t>(count)))
     {
         const Bounds land = hit.collider->bounds();
-        if (!land.Contains({from.x, land.center.y, from.z}))
-            continue; // not the land that the target is on, but a boulder or a step, which passes by
+        if (std::max(land.extents.x, land.extents.z) < c_smallLand &&
+            !land.Contains({from.x, land.center.y, from.z}))
+            continue; // a boulder or a step that the target is not on passes by
         const float slant = std::abs(glm::dot(back, hit.normal));
         const float gap = std::min(c_clearance / std::max(slant, 1e-3f), c_longest);
         distance = std::min(distance, std::max(hit.distance - gap, 0.0f));
