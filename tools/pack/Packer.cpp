@@ -23,6 +23,7 @@ using nlohmann::ordered_json;
 namespace
 {
 constexpr std::string_view c_contentFolder = "/A_AssetBundles/"; ///< in the package
+constexpr const char* c_versionFile = "/version.txt";
 
 /// Of a file that is delivered as it is: at the package's top, or in the folder where stories look for their videos.
 std::string PlaceInPackage(const std::string& path)
@@ -61,9 +62,11 @@ public:
             WriteLists();
         if (m_faults.empty() && !m_options.package.empty())
             WritePackage();
-        for (const auto& [path, content] : m_files)
-            if (m_faults.empty())
-                WriteFile(path, content);
+        // The records of the version come last: whoever reads one finds all that it names.
+        for (const bool isRecord : {false, true})
+            for (const auto& [path, content] : m_files)
+                if (m_faults.empty() && path.ends_with(c_versionFile) == isRecord)
+                    WriteFile(path, content);
         if (!m_faults.empty())
             return Failure{m_faults};
         return {};
@@ -213,7 +216,7 @@ private:
         version->p_manifest_md5 = Md5Hex(*manifest);
         m_files[m_options.output + "/files"] = *std::move(files);
         m_files[m_options.output + "/xassetmanifest"] = *std::move(manifest);
-        m_files[m_options.output + "/version.txt"] = ToJson(*version, true);
+        m_files[m_options.output + c_versionFile] = ToJson(*version, true);
     }
 
     ordered_json Manifest()
