@@ -31,19 +31,9 @@ end
 local function fall(isAtOnce)
     local _, _, weather = look()
     local manager = native.WeatherManager.Instance
-    if weather ~= fallen then -- each call changes the sky for a while
+    if weather ~= fallen then
         fallen = weather
-        local sky, rain, snow = Setting.current.skyboxMaterial, manager.rainTime, manager.snowTime
-        local exposure = sky:GetFloat("_Exposure")
-        if isAtOnce then
-            manager.rainTime, manager.snowTime = 0, 0
-        end
-        manager:SetWeather(weather.value)
-        if isAtOnce then
-            manager.rainTime, manager.snowTime = rain, snow
-            manager:SetWeather(weather) -- ends the change of the sky
-            sky:SetFloat("_Exposure", exposure) -- the scene's own
-        end
+        manager:SetWeather(isAtOnce and weather or weather.value)
     end
     if not isAway then -- it goes on falling before the valley's camera
         manager:ChangeCameraEffect()
