@@ -37,7 +37,8 @@ void XSFlashLight::OnCreate()
 {
     if (!thunderLight)
         thunderLight = Environment::Of(*this).sun;
-    oldIntensity = thunderLight ? thunderLight->intensity.Get() : 0;
+    if (thunderLight)
+        oldIntensity = thunderLight->intensity;
     oldColor = ShaderGlobals::GetColor(c_rimColor);
     if (!sound)
         return;
