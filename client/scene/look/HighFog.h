@@ -3,7 +3,7 @@
 #include "client/scene/look/InForce.h"
 #include "engine/objects/Overridable.h"
 
-/// The range of the fog by height, for scenes without an `XEnvironmentSetting`.
+/// Range of the fog by height. It comes before that of an `XEnvironmentSetting`.
 class HighFog : public Component
 {
     REGISTERED(HighFog)

@@ -114,8 +114,8 @@ Ref<Routine> XSFlashLight::Flash()
             PropertyOverrides::Set(*this, nullptr, c_rimColor, colors[i]);
         co_await Seconds(intensityArray[i].y);
     }
-    if (mFlashMode == FlashMode::once)
-        PropertyOverrides::Release(*this);
     if (hasLook())
         ReleaseLight();
+    if (hasLook() || mFlashMode == FlashMode::once)
+        PropertyOverrides::Release(*this);
 }

@@ -185,8 +185,9 @@ Ref<Routine> WeatherManager::ChangeSky(Weather weather)
     }
 }
 
-void WeatherManager::SetStrength(float strength) const
+void WeatherManager::SetStrength(float strength)
 {
+    m_strength = strength;
     Vector4 parameters(c_none);
     if (IsWetness())
         parameters.x = strength;
@@ -198,12 +199,13 @@ void WeatherManager::SetStrength(float strength) const
 Ref<Routine> WeatherManager::ChangeParameters(Weather weather)
 {
     m_skyChange = StartRoutine(ChangeSky(weather));
+    const float from = m_LastWeather == m_CurWeather ? m_strength : 0.1f; // what is wet already stays so
     const double start = Clock::gameTime(), duration = weather == Weather::Wetness ? rainTime : snowTime;
     for (;;)
     {
         float value = 0;
         const bool isOver = Advance(start, duration, value);
-        SetStrength(0.1f + 0.9f * value);
+        SetStrength(Lerp(from, 1, value));
         if (isOver)
             co_return;
         co_await NextFrame();

@@ -78,7 +78,6 @@ void XSSceneFog::StartUpdate(bool enter, Vector2 sys, Vector2 height)
     sysFog = sys;
     heightFog = height;
     isEnter = enter;
-    m_isShown = m_world->fogEnd.isOverriddenBy(*this);
     m_from = fog();
     m_fromHigh = highFog();
     StopAllRoutines();
@@ -92,18 +91,10 @@ void XSSceneFog::Step(Component& component, float value)
 {
     auto& self = static_cast<XSSceneFog&>(component);
     if (!self.isEnter)
-    {
-        if (self.m_isShown)
-            self.Show(self.m_from, self.m_fromHigh, 1 - value);
-        return;
-    }
-    if (self.m_isShown)
-        self.Show(glm::mix(self.m_from, self.sysFog, value), glm::mix(self.m_fromHigh, self.heightFog, value),
-                  1);
-    else
-        self.Show(self.sysFog, self.heightFog, value);
-    self.curSysFog = self.fog();
-    self.curheightFog = self.highFog();
+        return self.Show(self.m_from, self.m_fromHigh, 1 - value);
+    self.curSysFog = glm::mix(self.m_from, self.sysFog, value);
+    self.curheightFog = glm::mix(self.m_fromHigh, self.heightFog, value);
+    self.Show(self.curSysFog, self.curheightFog, 1);
 }
 
 /// The fog stays as it is, unless the scene has a look of its own.

@@ -51,6 +51,5 @@ private:
 
     Ref<Environment> m_world; ///< whose fog it blends, whichever scene is active by then
     Ref<HighFog> m_heightFog;
-    bool m_isShown = false;           ///< some of its fog was there when the blend began
-    Vector2 m_from{0}, m_fromHigh{0}; ///< fog at that time
+    Vector2 m_from{0}, m_fromHigh{0}; ///< when the blend began
 };

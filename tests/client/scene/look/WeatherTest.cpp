@@ -43,6 +43,8 @@ TEST_F(WeatherTest, RainComesByAndBy)
     EXPECT_EQ(Parameters().x, 1);
     Steps(16, 1);
     EXPECT_NEAR(sky->GetFloat("_Exposure"), 0.432, 0.001);
+    manager->SetWeather(1);
+    EXPECT_EQ(Parameters().x, 1) << "the ground is wet already";
 
     for (const int none : {0, 9}) // there is no weather 9
     {
