@@ -248,6 +248,7 @@ TEST_F(PackTest, WarnsOfGlobalsThatNothingDefines)
             native.util.isNull(native.Log.Level.Info.name) native.SceneObject.Find("x"):Fnd(native.Clock.time.x)
             local level = native.Log.Level.Inof
             native.Log.Levl("x") native.SceneObject:Fnd("x")
+            require("game.names") require("native.util") require("game.name") require("game." .. level)
         end)");
     const Result<void> packed = Pack(options);
     EXPECT_TRUE(packed) << packed.error();
@@ -256,6 +257,7 @@ TEST_F(PackTest, WarnsOfGlobalsThatNothingDefines)
                             "scripts/game/config/launcher.lua:6: nothing defines \"native.Log.Level.Inof\"",
                             "scripts/game/config/launcher.lua:7: nothing defines \"native.Log.Levl\"",
                             "scripts/game/config/launcher.lua:7: nothing defines \"native.SceneObject.Fnd\"",
+                            "scripts/game/config/launcher.lua:8: there is no module \"game.name\"",
                             "scripts/game/large.lua:3: nothing defines the global \"laet\""));
 }
 
