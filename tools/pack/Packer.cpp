@@ -59,6 +59,26 @@ bool IsNative(std::string_view members)
     return true;
 }
 
+/// Keys that stand twice in one object of a JSON text: only the last one counts.
+std::set<std::string> FindRepeatedKeys(const std::string& text)
+{
+    using Event = ordered_json::parse_event_t;
+    std::set<std::string> repeated;
+    std::vector<std::set<std::string>> open;
+    const auto look = [&](int, Event event, const ordered_json& value)
+    {
+        if (event == Event::object_start)
+            open.emplace_back();
+        else if (event == Event::object_end)
+            open.pop_back();
+        else if (event == Event::key && !open.back().insert(value).second)
+            repeated.insert(value);
+        return true;
+    };
+    (void)ordered_json::parse(text, look, false);
+    return repeated;
+}
+
 class Packer
 {
 public:
@@ -80,7 +100,10 @@ public:
         if (!m_faults.empty()) // others would miss what could not be drawn
             return Failure{m_faults};
         if (m_options.warn)
+        {
             CheckNames();
+            CheckKeys();
+        }
         for (const auto& [path, bundle] : m_plan.bundles)
             WriteBundle(path, bundle);
         if (m_faults.empty())
@@ -165,6 +188,16 @@ private:
             else if (use.kind == GlobalUse::Module && !modules.contains(LowerCase(use.name)))
                 m_options.warn(place + "there is no module \"" + use.name + '"');
         }
+    }
+
+    void CheckKeys()
+    {
+        for (const std::string& file : ContentFiles::AllBelow(m_options.content).ValueOr({}))
+            if (const std::string text = Files::ReadBytes(m_options.content + '/' + file).ValueOr({});
+                text.starts_with('{'))
+                for (const std::string& key : FindRepeatedKeys(text))
+                    m_options.warn(file + ": \"" + key +
+                                   "\" stands twice in one object; only the last one counts");
     }
 
     void AddFile(const std::string& bundle, const ContentFileName& file)
