@@ -24,7 +24,7 @@ int Guarded(lua_State* L, F&& call)
     try
     {
         if (s_hasDroppedMany) [[unlikely]]
-            ReleaseDropped(L);
+            ReleaseDropped();
         LuaState::Running running(L);
         return call();
     }

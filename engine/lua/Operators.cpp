@@ -18,10 +18,9 @@ int JoinEnums(lua_State* L)
     const Class* kind = nullptr;
     const auto value = [&](int index)
     {
-        const auto* item = static_cast<const EnumItem*>(lua_touserdata(L, index));
+        const auto* item = At<EnumItem>(L, index, Holds::Enum);
         if (!item)
             return static_cast<std::int64_t>(luaL_checkinteger(L, index));
-        item = At<EnumItem>(L, index, Holds::Enum);
         kind = item->kind;
         return item->value;
     };
