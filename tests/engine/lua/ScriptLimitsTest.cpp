@@ -105,22 +105,22 @@ TEST_F(ScriptLimitsTest, NothingGoesOnForEver)
 TEST_F(ScriptLimitsTest, AScriptThatTakesAllMemoryFailsAlone)
 {
     LuaState::Set("object", Ref<SceneObject>(SceneObject::Make("host")));
-    const LuaValue echo =
-        LuaState::Run("function work() return {('y'):rep(5000)} end "
-                      "routine = native.util.routine(work) return function(text) return text .. '!' end",
-                      "=code")[0];
-    // Down to the last byte.
+    const LuaValue echo = LuaState::Run("function work() return {('y'):rep(5000)} end "
+                                        "local routine = native.util.routine(work) "
+                                        "function start() object.transform:StartRoutine(routine) end return "
+                                        "function(text) return text .. '!' end",
+                                        "=code")[0];
     Lua(R"(
         hoard = {}
-        local size = 1 << 28
+        local size, block = 1 << 18, ('x'):rep(1000)
         while size > 0 do
-            if not pcall(function() hoard[#hoard + 1] = ('x'):rep(size) end) then size = size >> 1 end
+            if not pcall(function() hoard[#hoard + 1] = block:rep(size) end) then size = size >> 1 end
         end)");
     EXPECT_THROW(echo.Call<std::string>(std::string(5000, 'a')), LuaError);
     EXPECT_THROW(LuaState::Get<std::string>(std::string(5000, 'n')), LuaError);
     EXPECT_THAT(LuaFails("work()"), testing::HasSubstr("code:1: not enough memory"));
-    Lua("object.transform:StartRoutine(routine)");
-    EXPECT_THAT(TakeLog("not enough memory"), testing::HasSubstr("code:1"));
+    EXPECT_THAT([] { LuaState::Get<LuaValue>("start").Call(); },
+                testing::ThrowsMessage<LuaError>(testing::HasSubstr("code:1: not enough memory")));
     Steps(3);
     LuaState::Close();
     LuaState::Open();
