@@ -49,14 +49,16 @@ const char* Advice(lua_State* L, int argument)
 
 [[noreturn]] void Mismatch(lua_State* L, int index, int argument, std::string_view expected)
 {
-    const char* got = luaL_typename(L, index);
+    const char *got = luaL_typename(L, index), *advice = Advice(L, argument);
     if (HeadAt(L, index, c_collectedMark))
+    {
         got = "what the garbage collector has ended";
+        advice = "";
+    }
     else if (const Head* head = HeadAt(L, index); head && head->kind)
         got = lua_pushlstring(L, head->kind->name().data(), head->kind->name().size());
-    Refuse(
-        L, argument,
-        lua_pushfstring(L, "%s expected, got %s%s", std::string(expected).c_str(), got, Advice(L, argument)));
+    Refuse(L, argument,
+           lua_pushfstring(L, "%s expected, got %s%s", std::string(expected).c_str(), got, advice));
 }
 
 /// The fraction is cut off. Types with fewer bits keep the low ones, as colours and name hashes need it.

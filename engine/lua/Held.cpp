@@ -48,8 +48,7 @@ void UnholdLater(int number)
     Drop(TheDropped().held, {number, LuaState::generation()});
 }
 
-/// Takes the function or table out of the tables that keep it for the program.
-static void Unhold(lua_State* L, int number)
+void Unhold(lua_State* L, int number)
 {
     lua_settop(L, 0);
     lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::held);

@@ -13,6 +13,8 @@ namespace lua
 void ReleaseLater(Handle* handle);
 void DestroyLater(const Type& type, void* data);
 void UnholdLater(int number);
+/// The same at once, with the stack to itself.
+void Unhold(lua_State* L, int number);
 void ReleaseDropped();
 inline constinit bool s_hasDroppedMany = false;
 

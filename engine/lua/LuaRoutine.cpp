@@ -48,9 +48,13 @@ bool LuaRoutine::GoOn(Ref<Counted>& yielded, Wait& wait)
             if (status != LUA_OK && status != LUA_YIELD)
             {
                 lua_xmove(m_thread, L, 1);
-                luaL_traceback(L, m_thread, luaL_tolstring(L, 1, nullptr), 0);
+                if (status != LUA_ERRMEM)
+                    luaL_traceback(L, m_thread, luaL_tolstring(L, 1, nullptr), 0);
+                const std::string message = ErrorText(L, status);
+                m_thread = nullptr;
+                Unhold(L, m_held); // at once: it may have all the memory that others need
                 LoopGuard::Look(L); // ends the script that has started it, too
-                throw LuaError(lua_tostring(L, -1));
+                throw LuaError(message);
             }
             if (lua_gettop(m_thread) == 0)
                 return;

@@ -202,9 +202,9 @@ void LuaState::Tick()
 {
     try
     {
+        ReleaseDropped();
         if (s_memory.TakeRefusal())
             Collect();
-        ReleaseDropped();
         RunFinalizers();
     }
     catch (const std::exception& error)

@@ -16,10 +16,13 @@ constexpr int c_maxCaptures = 32;
 constexpr int c_maxDepth = 200; ///< nested attempts, which take room on the program's own stack
 constexpr std::ptrdiff_t c_open = -1, c_position = -2; ///< in place of a capture's length
 
+constexpr unsigned char c_smallBit = 'a' ^ 'A';
+
+/// A capital letter stands for all that is not of the class.
 bool IsOfClass(unsigned char character, unsigned char letter)
 {
     bool isIn = false;
-    switch (std::tolower(letter))
+    switch (letter | c_smallBit)
     {
     case 'a':
         isIn = std::isalpha(character);
@@ -57,7 +60,7 @@ bool IsOfClass(unsigned char character, unsigned char letter)
     default:
         return letter == character;
     }
-    return isIn == (std::islower(letter) != 0);
+    return isIn == ((letter & c_smallBit) != 0);
 }
 
 /// Backtracking matcher of one pattern against one subject. Both end with a zero, as all script strings do.

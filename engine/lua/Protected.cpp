@@ -40,21 +40,23 @@ int AddTrace(lua_State* L)
     return 1;
 }
 
-lua_Debug s_hungry{}; ///< the script that got no memory
+// Where the last script stood that got no memory: such an error comes without a place.
+lua_Debug s_hungry{};
+std::uint64_t s_hungryCall = 0;
+} // namespace
 
-std::string Message(lua_State* L, int status)
+std::string ErrorText(lua_State* L, int status)
 {
     if (lua_type(L, -1) != LUA_TSTRING)
         return "Unknown script error";
     std::size_t length = 0;
     const char* text = lua_tolstring(L, -1, &length);
     std::string message(text, length);
-    if (status == LUA_ERRMEM && s_hungry.currentline > 0)
+    if (status == LUA_ERRMEM && s_hungryCall == ScriptCall::number())
         message =
             std::string(s_hungry.short_src) + ":" + std::to_string(s_hungry.currentline) + ": " + message;
     return message;
 }
-} // namespace
 
 void RunProtected(void (*run)(lua_State*, void*), void* context)
 {
@@ -64,6 +66,7 @@ void RunProtected(void (*run)(lua_State*, void*), void* context)
     if (!lua_checkstack(L, 3))
         throw LuaError("The script stack is full");
     const CallInProgress call; // whatever is done there may run scripts
+    const ScriptCall script;
     Act act{run, context, nullptr};
     const int handler = lua_gettop(L) + 1;
     lua_pushcfunction(L, &AddTrace);
@@ -71,13 +74,12 @@ void RunProtected(void (*run)(lua_State*, void*), void* context)
     lua_pushlightuserdata(L, &act);
     int status;
     {
-        const ScriptCall script;
         const LuaState::Running running(L);
         status = lua_pcall(L, 1, 0, handler);
     }
     if (status != LUA_OK) [[unlikely]]
     {
-        std::string message = Message(L, status);
+        const std::string message = ErrorText(L, status);
         lua_settop(L, handler - 1);
         throw LuaError(message);
     }
@@ -88,10 +90,15 @@ void RunProtected(void (*run)(lua_State*, void*), void* context)
 
 void NoteLackOfMemory()
 {
-    s_hungry.currentline = 0;
     lua_State* L = LuaState::running();
-    for (int level = 0; L && s_hungry.currentline <= 0 && lua_getstack(L, level, &s_hungry); ++level)
-        lua_getinfo(L, "Sl", &s_hungry);
+    lua_Debug call{};
+    for (int level = 0; L && lua_getstack(L, level, &call); ++level)
+        if (lua_getinfo(L, "Sl", &call) && call.currentline > 0)
+        {
+            s_hungry = call;
+            s_hungryCall = ScriptCall::number();
+            return;
+        }
 }
 
 namespace

@@ -33,7 +33,9 @@ private:
     static inline std::uint64_t s_number = 0;
 };
 
-/// Notes where the script stands that gets no memory: its error comes without a place.
+/// The message on top of the stack, after a call that has failed with this status.
+std::string ErrorText(lua_State* L, int status);
+/// Notes where the script stands that gets no memory.
 void NoteLackOfMemory();
 
 /// Like `Read`, but false when the value does not fit. The stack slot may change its type: a number that is read as text
