@@ -52,7 +52,7 @@ bool LuaRoutine::GoOn(Ref<Counted>& yielded, Wait& wait)
                     luaL_traceback(L, m_thread, luaL_tolstring(L, 1, nullptr), 0);
                 const std::string message = ErrorText(L, status);
                 m_thread = nullptr;
-                Unhold(L, m_held); // at once: it may have all the memory that others need
+                Unhold(L, m_held);  // at once: it may have all the memory that others need
                 LoopGuard::Look(L); // ends the script that has started it, too
                 throw LuaError(message);
             }

@@ -82,6 +82,8 @@ TEST_F(ScriptLimitsTest, NothingGoesOnForEver)
         "while true do end end)()",
         "while true do local r = native.util.routine(function() while true do end end) "
         "native.SceneObject('a').transform:StartRoutine(r) end",
+        "local make = native.util.routine native.SceneObject('a').transform:StartRoutine(make(function() "
+        "while true do coroutine.yield(make(function() end)) end end))",
         "local t = {} t = setmetatable(t, {__index = pcall, __call = table.unpack, __len = function() return "
         "100 end}) return table.concat(t, 1, 1) , table.unpack(t)",
         "local t = {} for i = 1, 300000 do t[i] = i * 7919 % 300007 end while true do table.sort(t) end",
