@@ -324,6 +324,7 @@ void AddOwn(lua_State* L)
 
 int Next(lua_State* L)
 {
+    luaL_checktype(L, 1, LUA_TTABLE);
     lua_settop(L, 2);
     return lua_next(L, 1) ? 2 : 0;
 }

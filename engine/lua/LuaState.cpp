@@ -6,6 +6,7 @@
 #include "engine/lua/Guarded.h"
 #include "engine/lua/Libraries.h"
 #include "engine/lua/LuaAllocator.h"
+#include "engine/lua/Profile.h"
 #include "engine/lua/Protected.h"
 #include "engine/lua/Sockets.h"
 #include "engine/lua/Util.h"
@@ -16,7 +17,6 @@
 using namespace lua;
 
 int LuaState::s_generation = 0;
-int LuaState::s_depth = 0;
 lua_State* LuaState::s_running = nullptr;
 
 namespace
@@ -179,9 +179,10 @@ void LuaState::Close()
 {
     if (!s_main)
         return;
-    if (s_depth > 0)
+    if (ScriptCall::number())
         throw LuaError("The script state cannot close inside a script call");
     RunFinalizers();
+    Profile::Stop();
     // Everything that the program holds reads as closed from here on, also in what the collector ends.
     s_generation = 0;
     {

@@ -90,6 +90,8 @@ int Negate(lua_State* L)
 {
     float result[4];
     ValueBox* box = VectorAt(L, 1);
+    if (!box)
+        return luaL_error(L, "This value has no arithmetic");
     for (std::size_t i = 0; i < box->type->size / sizeof(float); ++i)
         result[i] = -static_cast<float*>(box->data())[i];
     PushCopy(L, *box->type, result);

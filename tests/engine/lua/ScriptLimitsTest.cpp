@@ -151,6 +151,7 @@ TEST_F(ScriptLimitsTest, WhatTheProgramGivesIsClosed)
          "nil"},
         {"return pcall(debug.getinfo, coroutine.create(print), 0, '>S')", "true"},
         {"return debug.getinfo(1).currentline", "1"},
+        {"return pcall(pairs(native), 1)", "false"},
         // A table with all that a class has is no class.
         {"local object, copy = native.SceneObject('a'), {} for k, v in next, native.Transform do copy[k] = v "
          "end "

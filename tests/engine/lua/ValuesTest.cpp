@@ -292,7 +292,9 @@ TEST_F(ValuesTest, ATableGoesAsACopyAndAViewAsItself)
            {"m:Keep(nil) return m.pool", "nil"},
            {"m:Keep(shared) shared[0] = 9 return m.pool[0]", "9"}});
     EXPECT_EQ(market->pool->items, (std::vector<int>{9, 2, 3}));
-    CheckErrors({{"m:Sum(m.words)", "this kind"}, {"m:Sum(3)", "table expected"}});
+    CheckErrors({{"m:Sum(m.words)", "this kind"},
+                 {"m:Sum(3)", "table expected"},
+                 {"return -m.offer", "no arithmetic"}});
 }
 
 TEST_F(ValuesTest, AListMayEndWhileItIsInUse)
