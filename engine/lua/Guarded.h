@@ -17,6 +17,13 @@ inline void PushWhere(lua_State* L)
     luaL_where(L, level);
 }
 
+inline void PushError(lua_State* L, const char* message)
+{
+    PushWhere(L);
+    lua_pushstring(L, message);
+    lua_concat(L, 2);
+}
+
 /// Runs C++ code in a function that scripts call, and turns exceptions into script errors.
 template <class F>
 int Guarded(lua_State* L, F&& call)
@@ -28,11 +35,13 @@ int Guarded(lua_State* L, F&& call)
         LuaState::Running running(L);
         return call();
     }
+    catch (const std::bad_alloc&)
+    {
+        PushError(L, "not enough memory");
+    }
     catch (const std::exception& error)
     {
-        PushWhere(L);
-        lua_pushstring(L, error.what());
-        lua_concat(L, 2);
+        PushError(L, error.what());
     }
     return lua_error(L);
 }

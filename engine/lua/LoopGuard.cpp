@@ -23,9 +23,10 @@ timer_t s_timer;
 bool s_hasTimer = false;
 double s_patience = 0, s_proof = 0;
 
-double s_seenSince = -1;   ///< when a script was first at work in the frame that takes too long
-std::uint64_t s_ended = 0; ///< the call that has been ended; 0 for none
-std::string s_problem;     ///< why, and where
+std::uint64_t s_watched = 0; ///< the call of a script that goes on in a frame that takes too long
+double s_watchedSince = 0;
+bool s_isEnded = false;
+std::string s_problem; ///< why it was ended, and where
 
 double s_waited = 0; ///< seconds of this frame
 
@@ -89,8 +90,7 @@ LoopGuard::~LoopGuard()
 void LoopGuard::Restart()
 {
     s_waited = 0;
-    s_seenSince = -1;
-    s_ended = 0;
+    s_isEnded = false;
     s_isDue = 0;
     const itimerspec time{.it_interval = ToTime(s_proof / 8), .it_value = ToTime(s_patience)};
     if (s_hasTimer)
@@ -99,7 +99,7 @@ void LoopGuard::Restart()
 
 bool LoopGuard::isEnding()
 {
-    return s_ended && s_ended == lua::ScriptCall::number();
+    return s_isEnded && s_watched == lua::ScriptCall::number();
 }
 
 void LoopGuard::Check(lua_State* L)
@@ -107,16 +107,15 @@ void LoopGuard::Check(lua_State* L)
     if (!isEnding())
     {
         s_isDue = 0;
-        if (std::exchange(s_ended, 0) || s_seenSince < 0) // the next one has its own time
-            s_seenSince = ComputedSeconds();
-        if (ComputedSeconds() < s_seenSince + s_proof)
+        s_isEnded = false;
+        if (std::exchange(s_watched, lua::ScriptCall::number()) != lua::ScriptCall::number())
+            s_watchedSince = ComputedSeconds();
+        if (ComputedSeconds() < s_watchedSince + s_proof)
             return;
-        lua::PushWhere(L);
-        lua_pushliteral(L, "This script never comes to an end");
-        lua_concat(L, 2);
+        lua::PushError(L, "This script never comes to an end");
         luaL_traceback(L, L, lua_tostring(L, -1), 0);
         s_problem = lua_tostring(L, -1);
-        s_ended = lua::ScriptCall::number();
+        s_isEnded = true;
     }
     // Whoever catches the error meets it again right behind.
     s_isDue = 1;

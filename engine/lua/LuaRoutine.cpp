@@ -70,6 +70,7 @@ bool LuaRoutine::GoOn(Ref<Counted>& yielded, Wait& wait)
 
 bool LuaRoutine::Resume()
 {
+    const ScriptCall script; // one, however often it goes on in here
     while (m_thread && m_state == LuaState::generation())
     {
         Ref<Counted> yielded;

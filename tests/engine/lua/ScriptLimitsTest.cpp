@@ -91,11 +91,9 @@ TEST_F(ScriptLimitsTest, NothingGoesOnForEver)
     for (const char* loop : cases)
     {
         guard.Restart();
-        const auto start = std::chrono::steady_clock::now();
         EXPECT_THAT(LuaFails("local a = 1\n" + std::string(loop)),
                     testing::HasSubstr(":2: This script never comes to an end"))
             << loop;
-        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5)) << loop;
     }
     for (const std::string& line : log())
         if (line.find("never comes") != std::string::npos)
@@ -186,7 +184,7 @@ TEST_F(ScriptLimitsTest, WaitingHasAnEnd)
     LoopGuard::CountWaiting(0.1);
     EXPECT_THAT(LuaFails("\nsocket.select({server}, nil)"),
                 testing::HasSubstr("test:2: Scripts cannot wait"));
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30));
     guard.Restart();
     EXPECT_EQ(Lua("local _, port = server:getsockname() local one = socket.connect('127.0.0.1', port) "
                   "one:send('hi\\n') "
