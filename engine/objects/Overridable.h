@@ -43,6 +43,7 @@ public:
     }
     /// The value that assigning changes.
     const T& beneath() const { return m_beneath; }
+    bool isOverridden() const { return m_overrides != nullptr; }
     bool isOverriddenBy(const Counted& owner) const
     {
         return m_overrides && Find(owner) != m_overrides->end();

@@ -281,7 +281,7 @@ void Setting::ChangeCheckEnvParameter()
     ForEachObject(before->obejctActives,
                   [&](SceneObject& object, bool)
                   {
-                      if (object.activeInHierarchy() && !isKept(object))
+                      if (!isKept(object))
                           object.SetActive(false);
                   });
 }
@@ -349,12 +349,7 @@ void Setting::EnvParameterUpdate()
     environment.fogEnd = Lerp(environment.fogEnd, fog.lfogEnd, factor);
     BlendMaterials(factor);
     const Ref<WeatherDayandnight> look = toParameter;
-    ForEachObject(look->obejctActives,
-                  [](SceneObject& object, bool active)
-                  {
-                      if (object.activeInHierarchy() != active)
-                          object.SetActive(active);
-                  });
+    ForEachObject(look->obejctActives, [](SceneObject& object, bool active) { object.SetActive(active); });
 }
 
 void Setting::BlendMaterials(float factor)

@@ -157,6 +157,7 @@ void GMEntity::LateUpdate(float)
 
 void GMEntity::Release()
 {
+    ShowAvatar(true);
     Skin_Release();
     Anim_Release();
     movement.Release();

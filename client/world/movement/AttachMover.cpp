@@ -47,10 +47,17 @@ void EntityMovement::Move_SetAttachTarget(Transform* ts)
     }
 }
 
+void EntityMovement::LeaveSeatOf(const SceneObject& whole)
+{
+    const AttachMover* mover = At<AttachMover>();
+    if (mover && mover->target && mover->target->IsChildOf(whole.transform()))
+        Move_SetAttachTarget(nullptr);
+}
+
 void AttachMover::LateStep()
 {
-    if (!target)
-        return;
+    if (!target) // it has been destroyed
+        return movement.Move_SetAttachTarget(nullptr);
     entity.transform()->setPosition(target->position());
     entity.transform()->setRotation(target->rotation());
 }

@@ -111,6 +111,8 @@ public:
     void MoveFollow_Stop() { Finish(); }
     void MoveFollow_StopImmediate();
     void Move_SetAttachTarget(Transform* ts);
+    /// Lets go of the transform if it belongs to that object.
+    void LeaveSeatOf(const SceneObject& whole);
 
     // Jumps, also along a gate's curve
     JumpState CurrentJumpState() const;
