@@ -53,15 +53,11 @@ void StoryComponent::EndStory()
     const Ref<SceneObject> story = std::exchange(m_GameObject, nullptr);
     if (!story)
         return;
-    story->SetActive(false); // first, so that the player finds the ground again that it has hidden
-    if (!story)              // a listener has ended it
-        return;
-    if (RirUdero::GMEntity* player = RirUdero::GMEntityManager::localEntity())
-        player->movement.LeaveSeatOf(*story);
     if (AssetCache::ContainsInstanceObject(story))
         AssetUtility::DestroyAsset(story);
-    else
-        DestroyNow(story);
+    DestroyNow(story);
+    if (RirUdero::GMEntity* player = RirUdero::GMEntityManager::localEntity())
+        player->movement.LeaveLostSeat(); // last, since the story may have hidden the ground
 }
 
 void StoryComponent::LoadAsset(const std::string& assetName)

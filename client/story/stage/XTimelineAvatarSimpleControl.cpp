@@ -38,8 +38,8 @@ void XTimelineAvatarSimpleControl::SetUp()
     playableDirector = GetComponent<TimelinePlayer>();
     if (!playableDirector || !playableDirector->timeline())
         return;
-    if (playableDirector->state() ==
-        TimelineState::Stopped) // others that show this timeline mute other tracks
+    // Others that show the timeline mute other tracks.
+    if (playableDirector->state() == TimelineState::Stopped)
         playableDirector->setTimeline(playableDirector->timeline()->CopyTracks());
     for (const Ref<Track>& track : playableDirector->timeline()->tracks)
         if (track)

@@ -47,17 +47,16 @@ void EntityMovement::Move_SetAttachTarget(Transform* ts)
     }
 }
 
-void EntityMovement::LeaveSeatOf(const SceneObject& whole)
+void EntityMovement::LeaveLostSeat()
 {
-    const AttachMover* mover = At<AttachMover>();
-    if (mover && mover->target && mover->target->IsChildOf(whole.transform()))
+    if (const AttachMover* mover = At<AttachMover>(); mover && !mover->target)
         Move_SetAttachTarget(nullptr);
 }
 
 void AttachMover::LateStep()
 {
-    if (!target) // it has been destroyed
-        return movement.Move_SetAttachTarget(nullptr);
+    if (!target)
+        return movement.LeaveLostSeat();
     entity.transform()->setPosition(target->position());
     entity.transform()->setRotation(target->rotation());
 }

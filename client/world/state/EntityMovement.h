@@ -111,8 +111,7 @@ public:
     void MoveFollow_Stop() { Finish(); }
     void MoveFollow_StopImmediate();
     void Move_SetAttachTarget(Transform* ts);
-    /// Lets go of the transform if it belongs to that object.
-    void LeaveSeatOf(const SceneObject& whole);
+    void LeaveLostSeat(); ///< puts it on the ground if that transform has been destroyed
 
     // Jumps, also along a gate's curve
     JumpState CurrentJumpState() const;
