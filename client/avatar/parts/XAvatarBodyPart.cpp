@@ -187,7 +187,7 @@ void XAvatarBodyPart::OnSkeletonComplete()
 void XAvatarBodyPart::OnVisible()
 {
     if (!SkinName(Skin::Body).empty())
-        SkinVisible(m_SkinVisible && visible);
+        SkinVisible(m_SkinVisible && isShown());
     XAvatarPart::OnVisible();
 }
 

@@ -243,8 +243,8 @@ void XAvatarPart::SetVisible(bool value)
 
 void XAvatarPart::OnVisible()
 {
-    ShowObject(m_Transform, visible);
-    ShowObject(m_BoneEffect.transform, visible);
+    ShowObject(m_Transform, isShown());
+    ShowObject(m_BoneEffect.transform, isShown());
 }
 
 void XAvatarPart::ShowObject(Transform* root, bool shown)

@@ -46,10 +46,16 @@ void EntityMovement::Move_SetAttachTarget(Transform* ts)
     }
 }
 
+void EntityMovement::LeaveLostSeat()
+{
+    if (const AttachMover* mover = At<AttachMover>(); mover && !mover->target)
+        Move_SetAttachTarget(nullptr);
+}
+
 void AttachMover::LateStep()
 {
     if (!target)
-        return;
+        return movement.LeaveLostSeat();
     entity.transform()->setPosition(target->position());
     entity.transform()->setRotation(target->rotation());
 }

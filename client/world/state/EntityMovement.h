@@ -126,6 +126,7 @@ public:
     void MoveFollow_StopImmediate();
     /// Stays with a transform, such as a seat, until null is given.
     void Move_SetAttachTarget(Transform* ts);
+    void LeaveLostSeat(); ///< puts it on the ground if that transform has been destroyed
 
     // Jumps, also along a gate's curve
     JumpState CurrentJumpState() const;
