@@ -117,7 +117,7 @@ TEST_F(CameraPicturesTest, ACameraComesBackWhenItsStillIsNotWantedAnyMore)
 TEST_F(CameraPicturesTest, ScriptsSwitchTheCameraAsTheyLike)
 {
     LoadShaders();
-    camera->tag = "MainCamera";
+    camera->sceneObject()->tag = "MainCamera";
     camera->setEnabled(false);
     auto* resolution = camera->AddComponent<CameraResolution>();
     RawImage *live = AddImage(), *still = AddImage();
