@@ -158,9 +158,29 @@ TEST_F(LooksTest, WhoRidesAlongStaysWithAHiddenMount)
     expectSeated("in another body");
     carrier.SetVisible(EntityVisibleTag::Shielding, false);
     expectSeated("hidden again");
-    Manager::CacheEntity(carrier.entityId());
+    rider.try_on_doubleMountEnter(carrier.entityId()); // once more
+    carrier.SetVisible(EntityVisibleTag::Shielding, true);
+    expectSeated("told again");
+
+    // Without a carrier, the rider stands on the ground, and sits as well on the next one.
+    carrier.SetEulerAngles(30, 0, 0);
     Steps(2);
-    EXPECT_EQ(rider.localPosition().x, 4);
+    const std::int32_t id = carrier.entityId();
+    Manager::CacheEntity(id);
+    Steps(2);
+    EXPECT_NEAR(rider.localPosition().y, c_floor, 0.01f);
+    EXPECT_NEAR(rider.transform()->up().y, 1, 0.001f);
+    GMEntity& next = *Manager::CreateCacheEntity(2, id);
+    next.SetPosition(4, c_floor, 6);
+    next.SetEulerAngles(0, 0, 0);
+    StepUntil([&] { return next.skinInitialized(); });
+    Dress(next, "a_tpose.prefab");
+    WaitForBody(next, "a_tpose");
+    EXPECT_TRUE(rider.try_on_doubleMountEnter(id));
+    expectSeated("on the next one");
+    Manager::DeleteEntity(id);
+    Steps(2);
+    EXPECT_NEAR(rider.localPosition().y, c_floor, 0.01f);
 }
 
 TEST_F(LooksTest, WhoIsStillToComeDoesWhatItWasToldMeanwhile)
