@@ -58,6 +58,7 @@ TEST_F(LooksTest, WhatWasAskedForBeforeTheBodyHolds)
 TEST_F(LooksTest, ANearCameraHidesThePlayerBesideTheScripts)
 {
     GMEntity& player = AddPlayer();
+    StepUntil([&] { return player.skinInitialized(); });
     Dress(player, "a_tpose.prefab");
     WaitForBody(player, "a_tpose");
     const auto isSeen = [&] { return player.ModelOf(0, true)->activeSelf(); };
