@@ -1,5 +1,6 @@
 #include "engine/objects/SceneObject.h"
 
+#include "engine/objects/ActivationHold.h"
 #include "engine/objects/Lifetime.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -93,6 +94,8 @@ bool SceneObject::activeInHierarchy() const
 
 void SceneObject::SetActive(bool active)
 {
+    if (!isTemplate() && ActivationHold::Postpone(*this, active))
+        return;
     m_activeSelf = active;
     UpdateActive();
 }
