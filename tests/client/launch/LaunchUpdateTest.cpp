@@ -252,6 +252,13 @@ TEST_F(LaunchUpdateTest, AListReplacesNoRecordOfTheProgram)
     Start();
     EXPECT_EQ(Saved("01/a"), "a 3");
     EXPECT_EQ(Saved("x.lua") + Saved("unsure.json"), "(none)(none)");
+
+    // The next list does not name it, and yet it stays.
+    Serve("4", {{"01/a", "a 3", c_launch}, {"xassetmanifest", "manifest of 4", c_launch}});
+    Start();
+    Serve("5", {{"01/a", "a 3", c_launch}});
+    Start();
+    EXPECT_EQ(Saved("xassetmanifest"), "manifest of 5");
 }
 
 TEST_F(LaunchUpdateTest, AServerThatIsAwayForAMomentStopsNoStart)
