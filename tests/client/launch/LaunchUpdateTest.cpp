@@ -109,7 +109,7 @@ TEST_F(LaunchUpdateTest, EachFailureIsToldAndMadeGoodByTheNextAttempt)
         {"/files", {.status = 404}, "RemoteFileListDownloaderError"},
         {"/files", {.stallAt = 20}, "RemoteFileListDownloaderError", 0.2},
         {"/files", {.wrongAt = 20}, "RemoteFileListDownloaderError"},
-        {"/xassetmanifest", {.cutAt = 3}, "ManifestDownloaderError"},
+        {"/xassetmanifest", {.status = 500}, "ManifestDownloaderError"},
         {"/xassetmanifest", {.stallAt = 3}, "ManifestDownloaderError", 0.2},
         {"/xassetmanifest", {.wrongAt = 3}, "ManifestMD5Error"},
         {"/01/scripts", {.status = 404}, "DownloaderHotUpdateError"},
