@@ -116,7 +116,7 @@ void XText::SetGray(bool res)
     if (Outline* outline = OutLine())
     {
         Color now = outline->effectColor();
-        if (!_outlineCacheColor || (res && now != grayOutlineColor))
+        if (!_outlineCacheColor || now != grayOutlineColor) // also one that was set since
             _outlineCacheColor = now;
         outline->setEffectColor(res ? grayOutlineColor : *_outlineCacheColor);
     }

@@ -125,6 +125,9 @@ TEST_F(TextsTest, GrayTextsGetTheirColoursBack)
     EXPECT_EQ(text.color(), red);
     EXPECT_EQ(text.OutLine()->effectColor(), red);
     EXPECT_EQ(text.GradientEffect()->topColor(), red);
+    text.OutLine()->setEffectColor(c_white);
+    text.SetGray(false);
+    EXPECT_EQ(text.OutLine()->effectColor(), c_white);
 }
 
 TEST_F(TextsTest, TwoColoursMakeAGradient)
