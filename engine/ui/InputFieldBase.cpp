@@ -406,6 +406,8 @@ Rect InputFieldBase::caretOnScreen() const
 
 void InputFieldBase::LateUpdate()
 {
+    if (m_focused && !IsInteractable()) // switched off while the player types
+        DeactivateInputField();
     const Graphic* shown = textGraphic();
     if (!shown)
         return;

@@ -401,6 +401,10 @@ TEST_F(ControlsTest, AFieldMayInsistOnGoingOn)
     Click({200, 0});
     Click({-200, 0});
     EXPECT_NE(strict.isFocused(), other.isFocused());
+    for (InputField* field : fields)
+        field->setInteractable(false);
+    type("x");
+    EXPECT_FALSE(strict.isFocused() || other.isFocused());
 }
 
 TEST_F(ControlsTest, ALimitDoesNotCutAnEmojiIntoAnotherOne)

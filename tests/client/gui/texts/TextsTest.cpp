@@ -105,6 +105,12 @@ TEST_F(TextsTest, GrayTextsGetTheirColoursBack)
     mesh.SetOutlineColor(c_white);
     mesh.SetGray(false);
     EXPECT_EQ(mesh.outlineColor(), ToColor32(c_white));
+    // It fades while it is grey.
+    mesh.SetGray(true);
+    for (const float alpha : {0.5f, 1.0f, 1.0f})
+        mesh.setAlpha(alpha);
+    mesh.SetGray(false);
+    EXPECT_EQ(mesh.color(), red);
 
     // In a row that is made grey before it is shown.
     SceneObject* row = SceneObject::Make("row");
