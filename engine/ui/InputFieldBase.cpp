@@ -78,6 +78,7 @@ void InputFieldBase::OnEnable()
 void InputFieldBase::OnDisable()
 {
     DeactivateInputField();
+    m_wantsFocus = false; // a field that insists on going on may show something else when it comes back
     Selectable::OnDisable();
 }
 
