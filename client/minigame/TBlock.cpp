@@ -57,7 +57,7 @@ void TBlock::OnCreate()
     const SceneObject& object = *sceneObject();
     vcam = object.GetComponentInChildren<VirtualCamera>();
     if (vcam)
-        vcam->setPriority(0); // until its turn comes
+        vcam->setPriority(-1); // until its turn comes, also after the camera that is shown has ended
     path = object.GetComponentInChildren<SmoothPath>();
     Heap = TBlockUtility::Block_GetHeap(transform());
     Tail = TBlockUtility::Block_GetTail(transform());

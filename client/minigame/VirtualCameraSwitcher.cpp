@@ -43,7 +43,7 @@ bool VirtualCameraSwitcher::SwitchCamera(VirtualCamera* camera)
     activationCamera = Ref(camera);
     std::erase_if(cameras, [](const Ref<VirtualCamera>& one) { return !one; });
     for (const Ref<VirtualCamera>& other : cameras)
-        if (other != camera && other->priority() != c_hidden)
+        if (other != camera && other->priority() > c_hidden)
             other->setPriority(c_hidden);
     return true;
 }

@@ -68,6 +68,19 @@ void WebJob::Begin(int status, std::int64_t contentLength)
 bool WebJob::Receive(ByteView piece)
 {
     const std::lock_guard lock(m_lock);
+    try
+    {
+        return Keep(piece);
+    }
+    catch (const std::bad_alloc& error)
+    {
+        SetEnd(error.what(), false);
+        return false;
+    }
+}
+
+bool WebJob::Keep(ByteView piece)
+{
     if (m_news.isEnded)
         return false;
     const bool isKept = !request.receiver && (!isFileWanted() || m_news.status >= c_firstError);
@@ -103,7 +116,10 @@ void WebJob::End(const std::string& failure, const std::string& statusLine)
     if (isFileWanted() && error.empty())
         m_isComplete = true;
     else
+    {
+        m_news.isLineLost = !m_news.isEnded && !failure.empty();
         SetEnd(error, isHttpError);
+    }
 }
 
 void WebJob::Cancel(const std::string& reason)

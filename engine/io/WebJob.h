@@ -60,6 +60,7 @@ public:
         std::int64_t received = 0;
         bool isEnded = false;
         bool isHttpError = false;
+        bool isLineLost = false;
         std::string error;
     };
     News TakeNews(std::string& body); ///< the next part for a receiver, or the whole body at the end
@@ -68,6 +69,7 @@ public:
 
 private:
     bool isFileWanted() const { return !request.file.empty() && !request.receiver; }
+    bool Keep(ByteView piece);
     std::string TakeBody();
     void SetEnd(const std::string& error, bool isHttpError);
 

@@ -2,6 +2,7 @@
 
 #include "engine/lua/Held.h"
 #include "engine/lua/LuaState.h"
+#include "engine/lua/MemoryLimit.h"
 
 #include <lua.hpp>
 
@@ -33,11 +34,8 @@ int Guarded(lua_State* L, F&& call)
         if (s_hasDroppedMany) [[unlikely]]
             ReleaseDropped();
         LuaState::Running running(L);
+        MemoryLimit::Operation operation;
         return call();
-    }
-    catch (const std::bad_alloc&)
-    {
-        PushError(L, "not enough memory");
     }
     catch (const std::exception& error)
     {

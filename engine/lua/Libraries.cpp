@@ -1,13 +1,11 @@
 #include "engine/lua/Libraries.h"
 
-#include "engine/io/Files.h"
 #include "engine/lua/Classes.h"
 #include "engine/lua/Coroutines.h"
+#include "engine/lua/FileLimits.h"
 #include "engine/lua/Finalizers.h"
 #include "engine/lua/Patterns.h"
 #include "engine/lua/Tables.h"
-
-#include <cerrno>
 
 #include <lua.hpp>
 
@@ -17,29 +15,6 @@ namespace
 int Original(lua_State* L)
 {
     return lua_tocfunction(L, lua_upvalueindex(1))(L);
-}
-
-/// The first of the paths that is out of reach, or null.
-const char* Foreign(lua_State* L, int paths)
-{
-    for (int i = 1; i <= paths; ++i)
-        if (lua_isstring(L, i) && !Files::IsInReach(lua_tostring(L, i)))
-            return lua_tostring(L, i);
-    return nullptr;
-}
-
-template <int paths>
-int FailsWithForeign(lua_State* L)
-{
-    const char* foreign = Foreign(L, paths);
-    errno = EACCES;
-    return foreign ? luaL_fileresult(L, 0, foreign) : Original(L);
-}
-
-int RaisesWithForeign(lua_State* L)
-{
-    const char* foreign = Foreign(L, 1);
-    return foreign ? luaL_error(L, "%s: %s", foreign, std::strerror(EACCES)) : Original(L);
 }
 
 int LoadsText(lua_State* L)
@@ -104,7 +79,7 @@ constexpr std::pair<const char*, std::string_view> c_libraries[] = {
            "bit32 coroutine debug io math os package string table utf8 "},
     {"coroutine", " create isyieldable resume running status wrap yield "},
     {"debug", " getinfo traceback "},
-    {"io", " close flush input lines open output read stderr stdin stdout type write "},
+    {"io", " close flush input lines open output read stderr stdin stdout tmpfile type write "},
     {"os", " clock date difftime getenv remove rename setlocale time "},
     {"package", " config cpath loaded path preload searchers "},
     {"string",
@@ -130,11 +105,10 @@ struct Limit
     lua_CFunction limited;
 };
 
-constexpr Limit c_limits[] = {{"io", "open", &FailsWithForeign<1>},   {"os", "remove", &FailsWithForeign<1>},
-                              {"os", "rename", &FailsWithForeign<2>}, {"io", "lines", &RaisesWithForeign},
-                              {"io", "input", &RaisesWithForeign},    {"io", "output", &RaisesWithForeign},
-                              {"string", "rep", &RepeatsSomething},   {"os", "getenv", &KnowsNoVariable},
-                              {"os", "setlocale", &HasPlainLocale},   {"_G", "load", &LoadsText},
+constexpr Limit c_limits[] = {{"string", "rep", &RepeatsSomething},
+                              {"os", "getenv", &KnowsNoVariable},
+                              {"os", "setlocale", &HasPlainLocale},
+                              {"_G", "load", &LoadsText},
                               {"debug", "getinfo", &TellsOfCalls}};
 
 /// Files have their methods in the metatable itself, where scripts would find it as a field.
@@ -177,4 +151,5 @@ void lua::OpenLibraries(lua_State* L)
         lua_setfield(L, -2, limit.name);
         lua_pop(L, 1);
     }
+    LimitFiles(L);
 }

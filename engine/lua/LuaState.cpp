@@ -6,6 +6,7 @@
 #include "engine/lua/Guarded.h"
 #include "engine/lua/Libraries.h"
 #include "engine/lua/LuaAllocator.h"
+#include "engine/lua/MemoryLimit.h"
 #include "engine/lua/Profile.h"
 #include "engine/lua/Protected.h"
 #include "engine/lua/Sockets.h"
@@ -206,6 +207,7 @@ void LuaState::Tick()
         ReleaseDropped();
         if (s_memory.TakeRefusal())
             Collect();
+        MemoryLimit::Tick();
         RunFinalizers();
     }
     catch (const std::exception& error)

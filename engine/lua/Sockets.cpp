@@ -1,6 +1,7 @@
 #include "engine/lua/Sockets.h"
 
 #include "engine/lua/Classes.h"
+#include "engine/lua/FileLimits.h"
 #include "engine/lua/LoopGuard.h"
 
 #include <algorithm>
@@ -160,5 +161,6 @@ int lua::OpenSockets(lua_State* L)
     lua_pushcfunction(L, &TellNoName);
     lua_setfield(L, -2, "gethostname");
     lua_settop(L, core);
+    LimitSockets(L);
     return 1;
 }

@@ -68,7 +68,8 @@ public:
         REGISTERED_VALUE(DecorateQualityInfo)
     };
 
-    // The kinds of parts that have a meaning of their own; any other number will do for a part as well.
+    /// Types of parts that have a meaning of their own: 0 the body, 3 the mount, 4 and 5 the weapons, 6 the wings. Any
+    /// other number will do for a part as well.
     static inline State<std::int32_t> bodyType = 0, mountType = 3, rWeapon = 4, lWeapon = 5, wingsType = 6,
                                       ornamentType = 9, cloakType = 10, waistType = 11, braceletType = 12,
                                       horcruxType = 13, footprint = 14, soul = 15, body2Type = 16,
@@ -105,6 +106,9 @@ public:
     void SetPartVisible(std::int32_t partType, bool visible);
     /// All parts are hidden or fade out; so do models that arrive meanwhile.
     bool isHidden() const { return m_isHidden; }
+    /// Hides all parts for a camera within the body, whatever `SetPartVisible` says meanwhile.
+    void setTooNear(bool tooNear);
+    bool isTooNear() const { return m_isTooNear; }
     /// By which the parts show and hide their objects.
     Entrance& entrance() { return m_entrance; }
     void SetPartEffectVisible(std::int32_t partType, bool visible);
@@ -292,6 +296,7 @@ private:
     /// Models that arrive follow all parts together, and a body that comes back.
     void NoteHidden(std::int32_t partType, bool hidden);
     bool m_isHidden = false;
+    bool m_isTooNear = false;
 };
 
 } // namespace RirUdero

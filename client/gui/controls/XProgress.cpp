@@ -50,6 +50,12 @@ float XProgress::ShareOf(float number) const
 
 void XProgress::setValue(float newValue)
 {
+    if (!m_isStepping)
+    {
+        StopAnim();
+        waitList.clear();
+        isStartProgress = false;
+    }
     value = std::max(std::min(newValue, maxValue), minValue);
     const float share = getPercentage();
     ShowShare(share);
@@ -88,8 +94,10 @@ void XProgress::runProgress(float target, float duration)
         this, [this] { return value; },
         [this](double number)
         {
+            m_isStepping = true;
             setValue(static_cast<float>(std::floor(number)));
             onProgress.Raise();
+            m_isStepping = false;
         },
         target, duration);
     m_Tween->ease = EaseType;
@@ -98,7 +106,9 @@ void XProgress::runProgress(float target, float duration)
 
 void XProgress::EndRun()
 {
+    m_isStepping = true;
     onProgressEnd.Raise();
+    m_isStepping = false;
     if (waitList.empty())
         return;
     auto [target, duration] = waitList.front();
@@ -145,7 +155,9 @@ void XProgress::Update()
     WriteLabel(share, "0.0");
     PlaceMarker();
     isStartProgress = startProgressStep < 0 ? share > arrivePercentage : share < arrivePercentage;
+    m_isStepping = true;
     (isStartProgress ? onProgress : onProgressEnd).Raise();
+    m_isStepping = false;
 }
 
 void XProgress::OnDestroy()

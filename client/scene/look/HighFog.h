@@ -1,8 +1,9 @@
 #pragma once
 
 #include "client/scene/look/InForce.h"
+#include "engine/objects/Overridable.h"
 
-/// The range of the fog by height, for scenes without an `XEnvironmentSetting`.
+/// Range of the fog by height. It comes before that of an `XEnvironmentSetting`.
 class HighFog : public Component
 {
     REGISTERED(HighFog)
@@ -10,8 +11,8 @@ class HighFog : public Component
 public:
     static HighFog* Insatnce() { return s_inForce.Get(); }
 
-    float start = 0.1f;
-    float end = 0.1f;
+    Overridable<float> start = 0.1f;
+    Overridable<float> end = 0.1f;
 
 protected:
     void OnEnable() override { s_inForce.Add(this); }

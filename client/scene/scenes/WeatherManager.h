@@ -61,6 +61,8 @@ private:
     void Take(Weather weather);
     Sky GetSky() const;
     void OnChange();
+    /// Tells the shaders how strong the present weather is, from 0 to 1.
+    void SetStrength(float strength);
     Ref<Routine> ChangeSky(Weather weather);
     Ref<Routine> ChangeParameters(Weather weather);
     /// Calculates the progress of a change by the curve. Returns true once the change is over.
@@ -72,6 +74,7 @@ private:
     Weather m_LastWeather = Weather::Default;
     Skylight m_CurSkylight = Skylight::Day;
     Skylight m_LastSkylight = Skylight::Day;
+    float m_strength = 0; ///< of the current weather, from 0 to 1
     Ref<PrefabLoader> m_CameraEffect;
     Ref<Routine> m_change, m_skyChange;
 };

@@ -58,8 +58,11 @@ void StoryActionControl::ActionFinish(double code)
     isFinish = true;
     finishCode = code;
     TimelinePlayer* player = Player();
-    if (player && player->state() == TimelineState::Paused && currentActionCode == code)
-        player->Resume();
+    if (!player || player->state() != TimelineState::Paused || currentActionCode != code)
+        return;
+    isFinish =
+        !std::exchange(isHeld, false); // used up, or the next clip with that code would take it for its own
+    player->Resume();
 }
 
 void StoryActionControl::SendBreakMsg()

@@ -125,8 +125,15 @@ void EntityHUDObject::SetCullingVisible(bool visible)
 void EntityHUDObject::RefreshVisible()
 {
     constexpr Vector3 c_away(-5000, 0, 0);
-    if (!(IsVisible() && target) && transform())
+    if (!(IsVisible() && isTargetThere()) && transform())
         transform()->setLocalPosition(c_away);
+}
+
+/// Returns false without a target, and while the target is cached with its entity.
+bool EntityHUDObject::isTargetThere() const
+{
+    return target &&
+           (target->sceneObject()->activeInHierarchy() || GMEntityManager::GetEntity(m_anchor.entityId));
 }
 
 // Target
@@ -169,11 +176,10 @@ void EntityHUDObject::FindBone()
 void EntityHUDObject::Update()
 {
     if (!target && target.handle()) // destroyed with the body or the entity
-    {
         FindBone();
-        RefreshVisible();
-    }
-    if (!target || !viewGameObject() || !IsVisible() || !transform())
+    if (!isTargetThere())
+        return RefreshVisible();
+    if (!viewGameObject() || !IsVisible() || !transform())
         return;
     const GMEntity* entity = GMEntityManager::GetEntity(entityId);
     const auto hidden = std::int32_t(EntityVisibleTag::MaxCount) | std::int32_t(EntityVisibleTag::Shielding);

@@ -81,6 +81,7 @@ private:
     };
 
     void RefreshVisible();
+    bool isTargetThere() const;
     void Update_3D(const GMEntity* entity, float hiddenHeight);
     void Update_2D(const GMEntity* entity, float hiddenHeight);
     Vector3 GetScreenPos(Vector3 pos) const;

@@ -107,6 +107,8 @@ std::string GMEntity::ToString() const
 
 void GMEntity::SetBaseData(std::int32_t eid, std::int32_t etype, SceneObject* go)
 {
+    if (!m_gameObject) // drops commands that were given after its last end
+        movement.Release();
     m_entityId = eid;
     m_entityType = etype;
     m_gameObject = go;
@@ -157,6 +159,7 @@ void GMEntity::LateUpdate(float)
 
 void GMEntity::Release()
 {
+    ShowAvatar(true);
     Skin_Release();
     Anim_Release();
     movement.Release();
@@ -244,8 +247,10 @@ void GMEntity::SetScale(float x, float y, float z)
 
 void GMEntity::SetEulerAngles(float x, float y, float z)
 {
-    if (m_gameObject && IsPlace({x, y, z}))
-        transform()->setLocalEulerAngles({x, y, z});
+    if (!m_gameObject || !IsPlace({x, y, z}))
+        return;
+    movement.turn.Move_StopRotaction();
+    transform()->setLocalEulerAngles({x, y, z});
 }
 
 void GMEntity::SetPosition(float x, float y, float z)

@@ -114,23 +114,19 @@ struct Ride
 State<std::unordered_map<std::int32_t, Ride>> s_rides; ///< by rider
 } // namespace
 
-static void Seat(const GMEntity& rider, Ride& ride, const GMEntity& carrier)
+static void Seat(GMEntity& rider, Ride& ride, const GMEntity& carrier)
 {
     auto* constraint = rider.gameObject()->GetComponent<ParentConstraint>();
     if (!constraint || constraint->sourceCount() == 0)
         return;
-    if (!carrier.skinInitialized()) // the carrier ends or is cached
-    {
-        ride.carrier = -1;
-        return constraint->SetTarget(nullptr);
-    }
+    const bool isOver = !carrier.skinInitialized(); // the carrier ends or is cached
     // Hidden bodies are far away.
     Transform* bone =
-        carrier.visibleTag() != 0
+        isOver || carrier.visibleTag() != 0
             ? nullptr
             : carrier.Utility_GetBoneByPart(rider.constraintPartType, rider.doubleMountBoneName, true);
     ConstraintSource source = constraint->GetSource(0);
-    if (bone)
+    if (bone || isOver)
     {
         source = std::exchange(ride.seat, std::nullopt).value_or(source);
         source.transform = bone;
@@ -142,13 +138,18 @@ static void Seat(const GMEntity& rider, Ride& ride, const GMEntity& carrier)
                   carrier.transform()->InverseTransformPoint(rider.worldPosition())};
     }
     constraint->SetSource(0, source);
+    if (!isOver)
+        return;
+    ride.carrier = -1;
+    constraint->active = false;
+    rider.movement.Alight();
 }
 
 void RirUdero::SeatRiders(const GMEntity& carrier)
 {
     for (auto& [id, ride] : s_rides.stored())
         if (ride.carrier == carrier.entityId())
-            if (const GMEntity* rider = GMEntityManager::GetEntity(id))
+            if (GMEntity* rider = GMEntityManager::GetEntity(id))
                 Seat(*rider, ride, carrier);
 }
 
@@ -165,10 +166,13 @@ bool GMEntity::try_on_doubleMountEnter(std::int32_t eid)
         if (!seat || seat->IsChildOf(transform()))
             return false;
     }
-    EngineExtension::TryAddComponent<ParentConstraint>(*m_gameObject)->SetTarget(seat);
+    auto* constraint = EngineExtension::TryAddComponent<ParentConstraint>(*m_gameObject);
+    const auto last = s_rides.stored().extract(m_entityId); // no longer on the seat that it had
+    if (last && last.mapped().seat && constraint->sourceCount() > 0)
+        constraint->SetSource(0, *last.mapped().seat);
+    constraint->SetTarget(seat);
     if (!seat)
     {
-        s_rides.stored().erase(m_entityId); // no longer on the seat that it had
         transform()->setLocalPosition(c_zero);
         transform()->setLocalRotation(c_identity);
         return true;

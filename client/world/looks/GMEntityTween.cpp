@@ -22,11 +22,9 @@ EXTEND(GMEntity)
     c.Operation<&E::Utility_Distance>("Utility_Distance");
 }
 
-void GMEntity::Face(Quaternion rotation, Vector3 direction, float time)
+void GMEntity::Face(Quaternion rotation, float time)
 {
-    if (!IsPlace(direction))
-        return;
-    movement.turn.Aim(direction, rotation);
+    movement.turn.Aim(rotation);
     if (time > 0)
         movement.turn.rotactionSpeed = time;
     else
@@ -47,7 +45,7 @@ void GMEntity::Tween_FaceToTarget(Vector3 tpos, float time, bool isAxisY)
         direction.y = 0;
     direction = Normalized(direction);
     if (!IsNone(direction))
-        Face(LookRotation(direction), direction, time);
+        Face(LookRotation(direction), time);
 }
 
 void GMEntity::Tween_FaceToEntity(std::int32_t entityId, float time, bool isAxisY)
@@ -58,7 +56,8 @@ void GMEntity::Tween_FaceToEntity(std::int32_t entityId, float time, bool isAxis
 
 void GMEntity::Tween_SetAngle(float anglex, float angley, float anglez, float time)
 {
-    Face(FromEuler(anglex, angley, anglez), {anglex, angley, anglez}, time);
+    if (IsPlace({anglex, angley, anglez}))
+        Face(FromEuler(anglex, angley, anglez), time);
 }
 
 void GMEntity::Tween_SetScale(float x, float y, float z, float time, Ease ease)

@@ -1,7 +1,6 @@
 // Movement together with another transform.
 
 #include "client/world/movement/Mover.h"
-#include "client/world/queries/Ground.h"
 #include "engine/objects/RegisterPart.h"
 
 using namespace RirUdero;
@@ -21,10 +20,10 @@ public:
 
     void Step(float) override {}
     void LateStep() override;
+    void End() override { movement.turn.Settle(); }
     bool isOnItsOwn() const override { return true; }
     bool keepsPath() const override { return true; }
-    /// Puts the entity on the ground.
-    void Detach();
+    bool turnsInSteps() const override { return false; }
 
     Ref<Transform> target;
 };
@@ -40,27 +39,23 @@ void EntityMovement::Move_SetAttachTarget(Transform* ts)
         if (m_entity.isInUse())
             Order<AttachMover>().target = ts;
     }
-    else if (AttachMover* mover = At<AttachMover>())
+    else if (At<AttachMover>())
     {
         End();
-        mover->Detach();
+        Alight();
     }
+}
+
+void EntityMovement::LeaveLostSeat()
+{
+    if (const AttachMover* mover = At<AttachMover>(); mover && !mover->target)
+        Move_SetAttachTarget(nullptr);
 }
 
 void AttachMover::LateStep()
 {
     if (!target)
-        return;
+        return movement.LeaveLostSeat();
     entity.transform()->setPosition(target->position());
     entity.transform()->setRotation(target->rotation());
-}
-
-void AttachMover::Detach()
-{
-    const Vector3 at = entity.worldPosition();
-    const std::optional<float> height = movement.turn.HeightAt(at, Ground::floor());
-    if (!height || !entity.isInUse())
-        return;
-    entity.transform()->setPosition({at.x, *height, at.z});
-    entity.transform()->setLocalRotation(movement.turn.level());
 }

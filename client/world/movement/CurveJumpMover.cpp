@@ -44,6 +44,7 @@ public:
     void Step(float deltaTime) override;
     void End() override;
     bool isJumping() const override { return m_isJumping; }
+    bool turnsInSteps() const override { return false; }
 
 private:
     Vector3 PlaceAt(float time) const;

@@ -59,6 +59,7 @@ void EntityMotion::Begin(bool isGround)
     StopAllMotion();
     Motion_isGround = isGround;
     m_isMotioning = true;
+    m_isCarrying = false;
 }
 
 void EntityMotion::Motion_TweenPosition(float x, float y, float z, float duration, bool isGround,
@@ -75,6 +76,7 @@ void EntityMotion::Motion_TweenPosition(float x, float y, float z, float duratio
     m_tweener->setKey(body);
     m_tweener->ease = static_cast<Ease>(ease);
     m_tweener->delay = std::max(delay, 0.0f);
+    m_tweener->onStart = Action<>(&m_entity, [this] { m_isCarrying = true; });
     m_tweener->onComplete = Action<>(&m_entity,
                                      [this]
                                      {

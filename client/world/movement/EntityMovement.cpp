@@ -1,6 +1,7 @@
 // What holds for every way of moving, and how the scripts hear of it.
 
 #include "client/world/movement/Mover.h"
+#include "client/world/queries/Ground.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
@@ -157,7 +158,8 @@ void EntityMovement::Take(std::unique_ptr<Mover> next)
         {
             if (!next->keepsPath())
                 points.clear();
-            turn.Begin();
+            m_stopYaw.reset();
+            stick.Yield();
             m_place = m_entity.localPosition();
             m_mover = std::move(next);
             return;
@@ -183,14 +185,16 @@ void EntityMovement::Update(float deltaTime)
         m_mover->Resume();
     if (!std::isfinite(m_entity.moveSpeed))
         m_entity.moveSpeed = 0;
+    if (!m_mover || m_mover->turnsInSteps())
+        turn.Update(deltaTime);
+    else
+        turn.Wait();
     const bool isOnItsOwn = m_mover && m_mover->isOnItsOwn();
     if (m_mover && (isOnItsOwn || !m_pauseMove))
         m_mover->Step(deltaTime);
     if (isOnItsOwn || !m_entity.isInUse())
         return;
     reports.Update(deltaTime);
-    if (!m_mover && turn.isTurning())
-        turn.Update(deltaTime);
 }
 
 void EntityMovement::LateUpdate()
@@ -213,10 +217,35 @@ bool EntityMovement::isDisplaced() const
     return glm::length(surroundings.useAxisYMove ? way : Vector3(way.x, 0, way.z)) > c_noticed;
 }
 
+void EntityMovement::Alight()
+{
+    const Vector3 at = m_entity.worldPosition();
+    if (const std::optional<float> height = Ground::HeightBelow(at))
+        m_entity.transform()->setPosition({at.x, *height, at.z});
+    turn.Settle();
+}
+
 void EntityMovement::Shift(Vector3 displacement)
 {
     if (CharacterController* capsule = m_entity.moveCharacterController(); capsule && IsPlace(displacement))
         capsule->Move(displacement);
+}
+
+bool EntityMovement::Walk(Vector3 way, int mask)
+{
+    // In parts shorter than a body: a single one in a slow frame would lift it onto whatever stands in its way.
+    constexpr float c_longest = 0.25f;
+    const int parts = std::max(static_cast<int>(std::ceil(glm::length(way) / c_longest)), 1);
+    const Vector3 part = way / static_cast<float>(parts);
+    for (int i = 0; i < parts && m_entity.isInUse(); ++i)
+    {
+        const Vector3 at = m_entity.localPosition();
+        const std::optional<float> height = turn.HeightAt(at + part, mask);
+        if (!height)
+            return i > 0;
+        Shift({part.x, *height - at.y, part.z});
+    }
+    return true;
 }
 
 // What the scripts hear.
@@ -248,11 +277,25 @@ void EntityMovement::OnUpdate()
 
 void EntityMovement::TellEnd()
 {
+    turn.Settle(); // first, so that the listener's rotation counts
     if (nativeCtrlAnim)
         m_entity.Anim_FollowMovement();
     else
         CallEvent(0);
     reports.Send(true);
+}
+
+void EntityMovement::Arrive()
+{
+    if (m_stopYaw && !turn.isTurning())
+    {
+        m_entity.transform()->setLocalRotation(FromEuler(0, *m_stopYaw, 0));
+        turn.Settle();
+    }
+    if (m_moveing)
+        Finish();
+    else
+        End();
 }
 
 void EntityMovement::Finish()

@@ -70,20 +70,23 @@ void EntityStick::DirLimit_Actived(bool isLimit, Vector2 vh, Vector2 vv)
 void EntityStick::setJoystickEnabled(bool enabled)
 {
     m_joystickEnabled = enabled;
-    const MoveMode mode = m_entity.movement.moveMode();
-    if (!enabled && std::exchange(m_JoystickLastValue, c_zero) != c_zero &&
-        (mode == MoveMode::HV || mode == MoveMode::HVZ))
-        Lead(c_zero);
+    if (enabled)
+        return;
+    m_JoystickLastValue = c_zero;
+    Lead(c_zero);
 }
 
-/// Passes an input on to the movement.
+/// Passes an input on to the movement. Without input, it ends only what the stick has begun.
 void EntityStick::Lead(Vector3 input)
 {
+    if (input == c_zero && !m_isLeading)
+        return;
     EntityMovement& movement = m_entity.movement;
     if (movement.surroundings.useAxisYMove)
         movement.Move_HVZ(input.x, input.y, input.z);
     else
         movement.Move_HV(input.x, input.y);
+    m_isLeading = input != c_zero;
 }
 
 void EntityStick::Update()

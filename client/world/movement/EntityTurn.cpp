@@ -23,87 +23,78 @@ void EntityTurn::Release()
     moveMoveingUD = false;
 }
 
-Quaternion EntityTurn::level() const
+Quaternion EntityTurn::WithoutRoll(Quaternion rotation) const
 {
-    const Transform* body = m_entity.transform();
-    return FromEuler(0, body ? body->localEulerAngles().y : 0, 0);
+    if (!m_now.leans)
+        return rotation;
+    const Vector3 angles = ToEuler(rotation);
+    return FromEuler(angles.x, angles.y, 0);
 }
 
 Quaternion EntityTurn::target() const
 {
-    if (!m_now.leans)
-        return m_now.target;
-    const Vector3 angles = ToEuler(m_now.target);
-    return FromEuler(angles.x, angles.y, 0);
+    const Transform* body = m_entity.transform();
+    return WithoutRoll(m_now.isTurning || !body ? m_now.target : body->localRotation());
 }
 
-bool EntityTurn::isTurning() const
+void EntityTurn::Rotate(Quaternion rotation)
 {
-    return !IsNone(m_now.direction);
+    Transform* body = m_entity.transform();
+    body->setLocalRotation(rotation);
+    m_now.last = body->localRotation();
 }
 
-static bool IsIdentity(Quaternion rotation)
+void EntityTurn::Wait()
 {
-    return std::abs(glm::dot(rotation, c_identity)) > 0.999999f;
+    if (const Transform* body = m_entity.transform())
+        m_now.last = body->localRotation();
 }
 
-void EntityTurn::Begin()
+void EntityTurn::Aim(Quaternion rotation)
 {
-    if (const Transform* body = m_entity.transform(); body && !isTurning() && !IsIdentity(m_now.target))
-        m_now.target = body->localRotation();
-}
-
-void EntityTurn::Aim(Vector3 direction, Quaternion rotation)
-{
-    if (!IsPlace(direction))
+    if (!std::isfinite(glm::dot(rotation, rotation)))
         return;
-    m_now.direction = direction;
+    m_now.isTurning = true;
     m_now.target = rotation;
+    Wait();
 }
 
 void EntityTurn::AimAlong(Vector3 direction)
 {
-    m_now.direction = Normalized(Vector3(direction.x, 0, direction.z));
-    if (!IsNone(m_now.direction))
-        m_now.target = LookRotation(m_now.direction);
+    if (const Vector3 level = Normalized(Vector3(direction.x, 0, direction.z)); !IsNone(level))
+        Aim(LookRotation(level));
 }
 
-void EntityTurn::Settle(bool leans)
+void EntityTurn::Settle()
 {
-    if (leans)
-        LeanWithGround();
-    else
-        m_now.target = level();
+    const Transform* body = m_entity.transform();
+    if (!body)
+        return;
+    const auto level = [](Quaternion rotation) { return FromEuler(0, ToEuler(rotation).y, 0); };
+    m_now.target = level(m_now.target);
+    const Quaternion pose = level(body->localRotation());
+    Rotate(m_now.leans ? WithoutRoll(LeanWithGround(pose)) : pose);
 }
 
 void EntityTurn::Update(float deltaTime)
 {
-    constexpr float c_reached = 0.1f; // degrees
-    Transform* body = m_entity.transform();
-    if (!body)
+    constexpr float c_reached = 0.1f;   // degrees
+    constexpr float c_same = 0.999999f; // cosine of half the angle
+    const Transform* body = m_entity.transform();
+    if (!m_now.isTurning || !body)
         return;
-    if (!isTurning())
-    {
-        if (const Quaternion pose = target(); !moveMoveingUD && !IsIdentity(pose))
-            body->setLocalRotation(pose);
-        return;
-    }
-    const float away = std::abs(DeltaAngle(ToEuler(target()).y, body->localEulerAngles().y));
+    const Quaternion from = body->localRotation();
+    if (std::abs(glm::dot(from, m_now.last)) < c_same)
+        return Move_StopRotaction();
+    const float away = std::abs(DeltaAngle(ToEuler(target()).y, ToEuler(from).y));
     const bool isReached = away < c_reached;
-    if (isReached)
-        m_now.direction = c_zero;
     if (m_now.leans)
-        LeanWithGround();
+        m_now.target = LeanWithGround(m_now.target);
     const float share = isReached ? 1 : Clamp01(rotactionSpeed * deltaTime);
-    const Quaternion from = body->localRotation(), pose = target();
+    const Quaternion pose = target();
     const Quaternion to = glm::dot(from, pose) < 0 ? -pose : pose; // the shorter rotation
-    body->setLocalRotation(glm::normalize(from * (1 - share) + to * share));
-}
-
-void EntityTurn::Move_StopRotaction()
-{
-    m_now.direction = c_zero;
-    m_now.target = m_entity.movement.surroundings.useAxisYMove ? level() : c_identity;
+    Rotate(glm::normalize(from * (1 - share) + to * share));
+    m_now.isTurning = !isReached;
 }
 
 // Ground
@@ -122,10 +113,10 @@ bool EntityTurn::isTooSteep() const
 }
 
 /// Calculates the normal from the floor ahead and behind; keeps the last one where the heights differ too much.
-Vector3 EntityTurn::GroundNormal()
+Vector3 EntityTurn::GroundNormal(Quaternion heading)
 {
     const float reach = GMEntityManager::GroundNormalUnit();
-    const Vector3 forward = m_now.target * c_forward, right = m_now.target * c_right;
+    const Vector3 forward = heading * c_forward, right = heading * c_right;
     const Vector3 at = m_entity.worldPosition();
     const auto ahead = Ground::Below(at + forward * reach), behind = Ground::Below(at - forward * reach);
     if (!ahead || !behind)
@@ -141,34 +132,27 @@ Vector3 EntityTurn::GroundNormal()
     return m_now.normal;
 }
 
-void EntityTurn::LeanWithGround()
+Quaternion EntityTurn::LeanWithGround(Quaternion heading)
 {
-    const Vector3 normal = GroundNormal();
-    const Vector3 along = glm::cross(normal, glm::cross(m_now.target * c_forward, normal));
-    if (!IsNone(along))
-        m_now.target = LookRotation(along, normal);
+    const Vector3 normal = GroundNormal(heading);
+    const Vector3 along = glm::cross(normal, glm::cross(heading * c_forward, normal));
+    return IsNone(along) ? heading : LookRotation(along, normal);
 }
 
 Quaternion EntityTurn::OnGround(Vector3 direction, Vector3 normal)
 {
-    m_now.target = LookRotation(direction);
-    if (m_now.leans)
-    {
-        m_now.normal = normal;
-        LeanWithGround();
-    }
-    return m_now.target;
+    const Quaternion heading = LookRotation(direction);
+    if (!m_now.leans)
+        return heading;
+    m_now.normal = normal;
+    return LeanWithGround(heading);
 }
 
 void EntityTurn::setUseGroundNormal(bool use)
 {
-    Transform* body = m_entity.transform();
-    if (use == m_now.leans || !body)
+    if (std::exchange(m_now.leans, use) == use)
         return;
-    m_now.target = body->localRotation();
     if (use && IsNone(m_now.normal))
         HeightAt(m_entity.localPosition(), Ground::floor());
-    Settle(use);
-    body->setLocalRotation(target());
-    m_now.leans = use;
+    Settle();
 }

@@ -22,6 +22,7 @@ public:
     void Begin(Vector3 target);
     void Step(float deltaTime) override;
     void End() override { movement.points.clear(); }
+    bool turnsInSteps() const override { return true; }
 
 private:
     void Plan();
@@ -73,10 +74,9 @@ void FlightMover::Plan()
 void FlightMover::Step(float deltaTime)
 {
     constexpr float c_longest = 2; // keeps a slow frame from leading through obstacles
-    movement.turn.Update(deltaTime);
     std::vector<Vector3>& points = movement.points;
     if (points.empty())
-        return movement.Finish();
+        return movement.Arrive();
     movement.Begin();
     if (!isAtWork() || points.empty())
         return;

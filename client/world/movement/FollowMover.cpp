@@ -124,7 +124,7 @@ void FollowMover::Step(float deltaTime)
     const FollowSettings& settings = movement.follow;
     delay -= deltaTime;
     if (delay > 0)
-        return;
+        return movement.Rest();
     const Ref<GMEntity> ahead = GMEntityManager::GetEntity(leader);
     if (!ahead || !ahead->isInUse() || ahead == &entity)
         return movement.Rest();

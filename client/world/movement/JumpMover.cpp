@@ -80,6 +80,7 @@ public:
     void End() override;
     bool isOnItsOwn() const override { return true; }
     bool isJumping() const override { return m_isJumping; }
+    bool turnsInSteps() const override { return false; }
 
     void Steer(Vector3 direction);
     void TurnTo(Vector3 direction);
@@ -166,8 +167,12 @@ JumpState EntityMovement::CurrentJumpState() const
 void EntityMovement::Jump_StateChange(JumpState state)
 {
     if (state == JumpState::None && !At<JumpMover>())
-        JumpMover(m_entity).End(); // listeners are told all the same
-    else if (JumpMover& jump = Order<JumpMover>(); IsAtWork(jump))
+        return JumpMover(m_entity).End(); // listeners are told all the same
+    if (!At<JumpMover>())
+        Move_Stop();
+    if (!m_entity.isInUse())
+        return;
+    if (JumpMover& jump = Order<JumpMover>(); IsAtWork(jump))
         jump.Enter(state);
 }
 
@@ -234,6 +239,7 @@ void JumpMover::Enter(JumpState state)
     switch (state)
     {
     case JumpState::None:
+        movement.turn.Settle();
         return movement.End();
     case JumpState::StartJump:
         m_isJumping = true;

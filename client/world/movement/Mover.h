@@ -25,6 +25,8 @@ public:
     virtual void Resume() {}
 
     virtual bool isJumping() const { return false; }
+    /// True while the body turns in steps to where it is aimed. Otherwise the mover itself rotates it.
+    virtual bool turnsInSteps() const { return !movement.moveing(); }
     /// True for movers that report to the server themselves, and can't be paused.
     virtual bool isOnItsOwn() const { return false; }
     /// True when the points of a path are kept meanwhile, and can be added to.

@@ -22,6 +22,7 @@ public:
     /// `theirs` is the distance that the other client's character has left.
     void Begin(Vector3 target, float theirs);
     void Step(float deltaTime) override;
+    bool turnsInSteps() const override { return true; }
     void Resume() override
     {
         if (m_isLed)
@@ -56,8 +57,7 @@ void NextPointMover::Begin(Vector3 target, float theirs)
 void NextPointMover::Step(float deltaTime)
 {
     if (!m_isLed)
-        return movement.Finish();
-    movement.turn.Update(deltaTime);
+        return movement.Arrive();
     movement.Begin();
     if (!isAtWork())
         return;

@@ -27,6 +27,7 @@ public:
 
     void Step(float deltaTime) override;
     void Resume() override { m_at = entity.localPosition(); }
+    bool turnsInSteps() const override { return true; }
     bool keepsPath() const override { return true; }
     bool Report(bool isStop) const override;
 
@@ -57,10 +58,13 @@ void EntityMovement::Move_NavMeshPath(NavMeshPath& path)
     Order<PathMover>().Resume();
     points.clear();
     const Vector3 at = m_entity.localPosition();
-    if (path.status != NavMeshPathStatus::Invalid)
-        for (const Vector3 corner : path.corners)
-            if (glm::distance(Vector2(corner.x, corner.z), Vector2(at.x, at.z)) >= 0.1f)
-                points.push_back(corner);
+    if (path.status == NavMeshPathStatus::Invalid)
+        return;
+    // Leaves out the corners at the start, but never the last one: whoever is there already arrives, too.
+    for (const Vector3& corner : path.corners)
+        if (!points.empty() || &corner == &path.corners.back() ||
+            glm::distance(Vector2(corner.x, corner.z), Vector2(at.x, at.z)) >= 0.1f)
+            points.push_back(corner);
 }
 
 void EntityMovement::Move_NavMeshFind(float tx, float ty, float tz)
@@ -116,10 +120,8 @@ bool PathMover::Advance(float seconds)
 
 void PathMover::Step(float deltaTime)
 {
-    EntityTurn& turn = movement.turn;
-    turn.Update(deltaTime);
     if (movement.points.empty())
-        return movement.Finish();
+        return movement.Arrive();
     const float seconds = movement.moveing() ? deltaTime : 0;
     movement.Begin();
     if (!isAtWork())
@@ -131,7 +133,7 @@ void PathMover::Step(float deltaTime)
     Vector3 next = m_at;
     const bool keepsHeight = movement.surroundings.useAxisYMove;
     // Between points, entities that keep their height and don't lean need no ground query. In a crowd these are all.
-    if (!keepsHeight || turn.useGroundNormal() || isReached)
+    if (!keepsHeight || movement.turn.useGroundNormal() || isReached)
     {
         const std::optional<float> ground = GroundAt(next);
         if (isReached && !ground && at.y <= 0)
@@ -140,7 +142,7 @@ void PathMover::Step(float deltaTime)
             next.y = ground.value_or(at.y);
     }
     movement.Place(next);
-    turn.AimAlong(next - at);
+    movement.turn.AimAlong(next - at);
     movement.OnUpdate();
 }
 

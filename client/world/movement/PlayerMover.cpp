@@ -51,9 +51,15 @@ void EntityMovement::Move_SyncSrvPointTagPlayer(float dirx, float diry, float di
     const Vector3 place(x, z, y), angles(dirx, dirz, diry);
     if (!IsPlace(place) || !IsPlace(angles))
         return;
+    const bool isThere = glm::distance(m_entity.localPosition(), place) <= 1;
+    if (isStop && isThere && !m_mover && m_stopYaw == angles.y)
+        return; // repeated; scripts may have turned the entity since
     Order<PlayerMover>().Take(angles, place, isStop);
-    if (isStop && glm::distance(m_entity.localPosition(), place) > 1)
+    if (isStop && !isThere)
         Move_SyncSrvPoint(x, y, z);
+    m_stopYaw = isStop ? std::optional(angles.y) : std::nullopt;
+    if (isStop)
+        turn.Move_StopRotaction();
 }
 
 void PlayerMover::Take(Vector3 angles, Vector3 place, bool isStop)
@@ -68,39 +74,49 @@ void PlayerMover::Step(float deltaTime)
 {
     constexpr float c_tooFar = 5;
     if (!m_isLed)
-        return movement.Finish();
+        return movement.Arrive();
     movement.Begin();
     if (!isAtWork() || !m_isLed)
         return;
     const auto elapsed = static_cast<float>(Clock::gameTime() - m_time);
     m_isLed = elapsed <= EntityMovement::moveTimeOut; // otherwise this step is the last one
     const bool keepsHeight = movement.surroundings.useAxisYMove;
-    const Vector3 expected = m_place + m_facing * (entity.moveSpeed * elapsed), at = entity.localPosition();
+    // Characters on the ground may look up and down, but never go there.
+    const Vector3 ahead = keepsHeight ? m_facing : Normalized(Vector3(m_facing.x, 0, m_facing.z));
+    const Vector3 at = entity.localPosition();
+    Vector3 expected = m_place + ahead * (entity.moveSpeed * elapsed);
     const float away = glm::distance(expected, at);
-    if (away > c_tooFar && (keepsHeight || Ground::Below(expected)))
+    if (away > c_tooFar)
     {
-        entity.SetPosition(expected);
-        entity.transform()->setLocalRotation(LookRotation(m_facing));
-        return;
+        const auto floor = keepsHeight ? std::nullopt : Ground::Below(expected);
+        if (floor)
+            expected.y = floor->point.y;
+        if (floor || keepsHeight)
+        {
+            entity.SetPosition(expected);
+            if (!IsNone(ahead))
+                entity.transform()->setLocalRotation(LookRotation(ahead));
+            return;
+        }
     }
     if (!m_isLed)
         return;
-    Vector3 along = Normalized(expected + m_facing * 5.0f - at);
-    if (const float turn = AngleBetween(m_facing, along); turn > 5)
-        along = Lerp(m_facing, along, turn / 100);
-    const bool isBehind = AngleBetween(m_facing, Normalized(expected - at)) > 90;
+    Vector3 along = Normalized(expected + ahead * 5.0f - at);
+    if (const float turn = AngleBetween(ahead, along); turn > 5)
+        along = Lerp(ahead, along, turn / 100);
+    const bool isBehind = AngleBetween(ahead, Normalized(expected - at)) > 90;
     const float speed = entity.moveSpeed * 0.98f * PaceTowards(isBehind, away);
-    Vector3 next = at + along * (speed * deltaTime);
-    const auto floor = Ground::Below({next.x, at.y, next.z});
-    if (!floor)
-        return WarnNoFloor(next);
-    if (!keepsHeight)
-        next.y = floor->point.y;
-    movement.Shift(next - at);
+    const Vector3 way = along * (speed * deltaTime), level(way.x, 0, way.z);
+    if (keepsHeight ? !movement.turn.HeightAt(at + level, Ground::floor())
+                    : !movement.Walk(level, Ground::floor()))
+        return WarnNoFloor(at + way);
+    if (keepsHeight)
+        movement.Shift(way);
     if (!isAtWork())
         return;
     Transform& body = *entity.transform();
-    body.setLocalRotation(glm::slerp(body.localRotation(), movement.turn.OnGround(along, floor->normal),
+    body.setLocalRotation(glm::slerp(body.localRotation(),
+                                     movement.turn.OnGround(along, movement.turn.normal()),
                                      Clamp01(deltaTime * 10)));
     movement.OnUpdate();
 }

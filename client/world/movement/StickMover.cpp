@@ -4,25 +4,22 @@ using namespace RirUdero;
 
 bool StickMover::IsHeard(EntityMovement& movement, float h, float v, bool isInput)
 {
+    movement.stick.Yield();
     movement.UpdateDirection(h, v);
-    return !movement.isInJump() && (isInput || movement.moveMode() != MoveMode::PATH);
+    if (movement.isInJump() || (!isInput && movement.moveMode() == MoveMode::PATH))
+        return false;
+    if (!isInput && movement.moveing())
+        movement.turn.Move_StopRotaction(); // now, since a script may give the next one before the step
+    return true;
 }
 
-bool StickMover::Steer(float deltaTime, bool leans)
+bool StickMover::Steer()
 {
-    EntityTurn& turn = movement.turn;
-    turn.Update(deltaTime);
     if (!IsNone(direction))
     {
         movement.Begin();
         return isAtWork();
     }
-    if (!movement.moveing())
-        return false;
-    movement.Finish();
-    if (movement.mover() || !entity.isInUse()) // a listener has given another command
-        return false;
-    turn.Settle(leans);
-    turn.Update(deltaTime);
+    movement.Arrive();
     return false;
 }

@@ -13,14 +13,15 @@ public:
 
     Vector3 direction{0}; ///< in world space
 
+    bool turnsInSteps() const override { return true; }
     bool keepsPath() const override { return true; }
 
     /// Returns whether the entity follows the stick now: jumps are steered, and paths go on while the stick is at rest.
     static bool IsHeard(EntityMovement& movement, float h, float v, bool isInput);
 
 protected:
-    /// Turns the entity, and begins or ends its movement. Returns whether there is a step to take.
-    bool Steer(float deltaTime, bool leans);
+    /// Begins or ends the movement. Returns whether there is a step to take.
+    bool Steer();
 };
 
 } // namespace RirUdero

@@ -40,13 +40,16 @@ void EntityMovement::Move_HVZ(float h, float v, float z)
 
 void EntityMovement::Move_UpdateVHZ(float deltaTime)
 {
-    if (SwimMover* mover = At<SwimMover>())
-        mover->Step(deltaTime);
+    SwimMover* mover = At<SwimMover>();
+    if (!mover)
+        return;
+    turn.Update(deltaTime);
+    mover->Step(deltaTime);
 }
 
 void SwimMover::Step(float deltaTime)
 {
-    if (!Steer(deltaTime, false))
+    if (!Steer())
         return;
     const EntitySurroundings& around = movement.surroundings;
     EntityTurn& turn = movement.turn;
@@ -66,7 +69,10 @@ void SwimMover::Step(float deltaTime)
         if (!isAtWork())
             return;
     }
-    turn.Aim(facing, IsNone(facing) ? turn.target() : LookRotation(facing));
+    if (IsNone(facing))
+        turn.Settle();
+    else
+        turn.Aim(LookRotation(facing));
     movement.OnUpdate();
 }
 

@@ -51,6 +51,7 @@ void EntityMovement::Move_SyncSrvPoint(float x, float y, float z)
         return;
     if (!At<TrailMover>())
         Order<TrailMover>().Resume();
+    m_stopYaw.reset();
     if (points.size() >= c_max) // the latest position counts
         points.erase(points.begin());
     points.push_back(point);
@@ -93,7 +94,7 @@ TrailMover::Progress TrailMover::Advance(float seconds, Vector3& direction, Vect
 void TrailMover::Step(float deltaTime)
 {
     if (movement.points.empty())
-        return movement.Finish();
+        return movement.Arrive();
     float seconds = deltaTime;
     if (!movement.moveing())
     {
@@ -103,6 +104,8 @@ void TrailMover::Step(float deltaTime)
         if (!isAtWork() || movement.points.empty())
             return;
     }
+    if (movement.motion.isCarrying())
+        return; // otherwise the tween would lead away from a position that counts as reached
     Vector3 direction(0), target(0);
     const Progress progress = Advance(seconds, direction, target);
     if (progress == Nothing)

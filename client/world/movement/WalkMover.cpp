@@ -38,23 +38,17 @@ void EntityMovement::Move_HV(float h, float v, float)
 
 void WalkMover::Step(float deltaTime)
 {
-    EntityTurn& turn = movement.turn;
-    if (!Steer(deltaTime, turn.useGroundNormal()))
+    if (!Steer())
         return;
-    const Vector3 at = entity.localPosition();
+    EntityTurn& turn = movement.turn;
     const Vector3 way = Vector3(direction.x, 0, direction.z) * (deltaTime * entity.moveSpeed);
-    const std::optional<float> height = turn.HeightAt(at + way, Ground::all());
-    if (!height)
+    if (!movement.Walk(turn.isTooSteep() ? c_zero : way, Ground::all()))
         return; // the edge of the world
-    if (!turn.isTooSteep())
-        movement.Shift({way.x, *height - at.y, way.z});
-    else if (const std::optional<float> here = turn.HeightAt(at, Ground::all()))
-        movement.Shift({0, *here - at.y, 0});
     if (!movement.surroundings.useAxisYMove && movement.surroundings.curEnvstate != StateType::SWIM)
         LookForEdge();
     if (!isAtWork())
         return;
-    turn.Aim(way, IsNone(way) ? turn.level() : LookRotation(way));
+    turn.AimAlong(way);
     movement.OnUpdate();
 }
 

@@ -18,6 +18,8 @@ public:
     void Update();
 
     bool isMotioning() const { return m_isMotioning; }
+    /// Returns whether a tween is moving the entity; the mover works meanwhile.
+    bool isCarrying() const { return m_tweener && m_tweener->running() && m_isCarrying; }
     Tween* tweener() const { return m_tweener; }
     CurveMotion* curveMotion();
     void Motion_TweenPosition(float x, float y, float z, float duration, bool isGround, std::int32_t ease,
@@ -38,6 +40,7 @@ private:
     Ref<CurveMotion> m_CurveMotion;
     Ref<Tween> m_tweener;
     bool m_isMotioning = false;
+    bool m_isCarrying = false; ///< the delay of the tween is over
 };
 
 } // namespace RirUdero

@@ -21,9 +21,10 @@ struct MovementState
 protected:
     bool m_moveing = false;
     bool m_pauseMove = false;
-    bool m_isOver = false;      ///< the end event is being raised
-    bool m_isMakingWay = false; ///< the last mover is being removed for a new command
-    Vector3 m_place{0};         ///< position to which the mover has brought the entity
+    bool m_isOver = false;          ///< the end event is being raised
+    bool m_isMakingWay = false;     ///< the last mover is being removed for a new command
+    Vector3 m_place{0};             ///< position to which the mover has brought the entity
+    std::optional<float> m_stopYaw; ///< direction in which another client's character has stopped
     Ref<NavMeshPath> m_Move_Navpath;
     Ref<AutoJumpPoint> m_gate; ///< last gate that was touched
 };
@@ -76,26 +77,37 @@ public:
     void Update(float deltaTime);
     void LateUpdate();
 
+    /// How the entity moves at present.
     MoveMode moveMode() const;
+    /// Whether `onMoveEvent` has told that it began to move, and not yet that it ended.
     bool moveing() const { return m_moveing; }
     bool pauseMove() const { return m_pauseMove; }
     bool jumping() const;
     bool isInJump() const; ///< also before the jump has begun, and after the landing
+    /// Holds the movement; with true it goes on.
     void Move_Pause(bool recover);
+    /// Ends any movement.
     void Move_Stop();
 
     // By the stick, on the ground, in water and air
+    /// Steers as a stick does: right and forward from -1 to 1, seen from the camera. 0, 0 lets it go.
     void Move_HV(float h, float v, float z = 0);
+    /// The same in water and air, with up and down.
     void Move_HVZ(float h, float v, float z);
     void Move_UpdateVHZ(float deltaTime);
 
     // Along points, over the navigation mesh, through the air
+    /// Walks straight to a point, or after those that it has when `added`.
     void Move_PathPoint(float tx, float ty, float tz, bool added);
+    /// Walks along a path that was found before.
     void Move_NavMeshPath(NavMeshPath& path);
+    /// Walks to a point, around what is in the way. `onMoveEvent` tells the beginning and the end.
     void Move_NavMeshFind(float tx, float ty, float tz);
+    /// Flies or swims to a point, straight.
     void Move_Find3D(float tx, float ty, float tz);
 
     // By reports of the server, in its order of axes. Invalid positions are ignored.
+    /// Follows the positions that the server reports.
     void Move_SyncSrvPoint(float x, float y, float z);
     void Move_SyncSrvPointTagPlayer(float dirx, float diry, float dirz, float x, float y, float z,
                                     bool isStop);
@@ -106,14 +118,19 @@ public:
     /// in seconds. Any other movement ends this one, also a jump: call it again after that.
     void MoveFollow_SetTarget(std::int32_t id, float speed, float followMoveDelay, float followMoveMixDis,
                               float followMoveMaxDis);
+    /// Where it walks, seen from its leader.
     void MoveFollow_SetFollowOffset(float x, float y, float z);
     void MoveFollow_SetUseFloorHeight(bool value) { follow.usesFloor = value; }
+    /// Ends following where it stands.
     void MoveFollow_Stop() { Finish(); }
     void MoveFollow_StopImmediate();
+    /// Stays with a transform, such as a seat, until null is given.
     void Move_SetAttachTarget(Transform* ts);
+    void LeaveLostSeat(); ///< puts it on the ground if that transform has been destroyed
 
     // Jumps, also along a gate's curve
     JumpState CurrentJumpState() const;
+    /// Jumps as the record says.
     void Move_Jump(const JumpVo& jumpVo, bool isChangeState);
     void Jump_StateChange(JumpState state);
     void UpdateDirection(float h, float v);
@@ -138,13 +155,19 @@ public:
     /// Raises the begin event, unless the entity moves already.
     void Begin();
     void OnUpdate();
+    /// Ends the mover, which has nowhere left to go. Raises the end event if it has begun.
+    void Arrive();
     /// Raises the end event, and ends the mover.
     void Finish();
     /// Raises the end event, and keeps the mover.
     void Rest();
     /// Removes the mover, and raises its end event.
     void End();
+    /// Puts the entity upright on the ground or the water below, after something has carried it.
+    void Alight();
     void Shift(Vector3 displacement);
+    /// Moves the entity over the ground. Returns false when there is none ahead.
+    bool Walk(Vector3 way, int mask);
     /// Moves the entity for a mover that keeps its own position, and has to notice when something else moves it.
     void Place(Vector3 position);
 

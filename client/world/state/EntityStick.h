@@ -21,6 +21,7 @@ protected:
     bool m_joystickEnabled = false;
     Vector3 m_JoystickLastValue{0};
     Vector3 m_JoysticCurrentValue{0};
+    bool m_isLeading = false; ///< the movement under way is the stick's, and ends with its input
 };
 
 /// Input from the stick on the screen and the keys, for the entity that the scripts let follow them.
@@ -36,6 +37,8 @@ public:
     bool joystickEnabled() const { return m_joystickEnabled; }
     /// Also ends the movement that the stick has begun, when it is disabled.
     void setJoystickEnabled(bool enabled);
+    /// Leaves the movement to a command from elsewhere, which a stick at rest doesn't end.
+    void Yield() { m_isLeading = false; }
 
     void DirLimit_Actived(bool isLimit, Vector2 vh, Vector2 vv);
     Vector3 Joystick_GetDirction() const;

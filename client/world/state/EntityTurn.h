@@ -11,49 +11,52 @@ class EntityTurn
 {
 public:
     float rotactionSpeed = 10;  ///< fraction of the rotation per second
-    bool moveMoveingUD = false; ///< moves up or down, and keeps its pose
+    bool moveMoveingUD = false; ///< moves straight up or down, and stays upright
 
     explicit EntityTurn(GMEntity& entity) : m_entity(entity) {}
     void Release();
 
     bool useGroundNormal() const { return m_now.leans; }
     void setUseGroundNormal(bool use);
-    void Move_StopRotaction();
+    void Move_StopRotaction() { m_now.isTurning = false; }
 
-    /// Turns the body by a step.
+    bool isTurning() const { return m_now.isTurning; }
+    /// Turns the body by a step towards its target. Stops when something else has rotated the body since.
     void Update(float deltaTime);
-    bool isTurning() const;
-    /// Starts from the present rotation, unless the body is turning already.
-    void Begin();
-    /// Sets the target rotation. A direction of zero ends the rotation.
-    void Aim(Vector3 direction, Quaternion rotation);
+    /// Keeps the target for later, while the mover itself rotates the body.
+    void Wait();
+    /// Sets the target, which the body reaches in steps.
+    void Aim(Quaternion rotation);
     /// Sets the target to a direction on the ground. Ignores a direction without length.
     void AimAlong(Vector3 direction);
-    /// Keeps the present direction, either upright or leaning with the ground.
-    void Settle(bool leans);
+    /// Removes the tilt of a movement: the body stands upright, or leans with the ground.
+    void Settle();
 
-    /// Target rotation, without roll on a slope.
+    /// Target, or else the present rotation. Without roll on a slope.
     Quaternion target() const;
-    Quaternion level() const; ///< present rotation, but upright
     /// Returns the rotation on ground with that normal, when looking along a direction.
     Quaternion OnGround(Vector3 direction, Vector3 normal);
     /// Returns whether the slope ahead is too steep for an entity that leans with the ground.
     bool isTooSteep() const;
-    /// Returns the ground's height at a point, and stores the slope.
+    /// Returns the ground's height at a point, and stores its normal.
     std::optional<float> HeightAt(Vector3 point, int mask);
+    Vector3 normal() const { return m_now.normal; }
 
 private:
     struct State
     {
-        Vector3 direction{0}; ///< zero while the body doesn't turn
+        bool isTurning = false;
         Quaternion target = c_identity;
+        Quaternion last = c_identity; ///< to which the last step has rotated the body
         bool leans = false;
         Vector3 normal{0}; ///< normal of the ground
         float slope = 0;   ///< height difference of the ground ahead and behind
     };
 
-    void LeanWithGround();
-    Vector3 GroundNormal();
+    Quaternion WithoutRoll(Quaternion rotation) const;
+    void Rotate(Quaternion rotation);
+    Quaternion LeanWithGround(Quaternion heading);
+    Vector3 GroundNormal(Quaternion heading);
 
     GMEntity& m_entity;
     State m_now;

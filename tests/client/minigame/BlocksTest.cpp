@@ -93,13 +93,25 @@ TEST_F(BlocksTest, TheCameraFollowsTheState)
 
 TEST_F(BlocksTest, ABlockShowsItsCameraOnceThePlayerIsThere)
 {
-    const std::string own = R"({"name": "Own", "components": [{"type": "VirtualCamera"}]})";
+    const std::string own = R"({"name": "Own", "components": [{"type": "VirtualCamera"}]})",
+                      next = R"({"name": "Next", "components": [{"type": "VirtualCamera"}]})";
     Open(Block("A", -5, 10) + "," + Block("B", 5, 100, own), R"({"blockGenerateMode": "DefaultPrefabs"})");
     const auto& brain = *manager->cameraBrain;
     Play();
     EXPECT_EQ(brain.activeCamera()->name(), "ZoomOutRunningCamera") << "the block is there, ahead";
     Run(2);
     EXPECT_EQ(brain.activeCamera()->name(), "Own");
+
+    // Its end leads back to the camera that was shown before, not ahead to that of the next block.
+    Open(Block("A", -5, 10, own) + "," + Block("B", 5, 10) + "," + Block("C", 15, 100, next),
+         R"({"blockGenerateMode": "DefaultPrefabs"})");
+    const auto& other = *manager->cameraBrain;
+    Play();
+    std::string shown;
+    for (int i = 0; i < 40; ++i, Run(0.1))
+        if (const std::string& name = other.activeCamera()->name(); !shown.ends_with(name))
+            shown += " " + name;
+    EXPECT_EQ(shown, " Own ZoomOutRunningCamera Next");
 }
 
 TEST_F(BlocksTest, WhoHearsOfAStateMaySetAnother)

@@ -85,6 +85,26 @@ TEST_F(DisplaysTest, NamesFindTheirBoneInEachBody)
     }
 }
 
+TEST_F(DisplaysTest, NamesAreOutOfSightWhileTheirOwnersAreCached)
+{
+    GMEntity& entity = Add(3, 0);
+    const std::int32_t id = entity.entityId();
+    const EntityHUDObject& name = *Manager::HUD_CreateHeadHUDObject(0, id, "name.prefab", -1, 0, false);
+    StepUntil([&] { return name.viewGameObject() != nullptr; });
+    const auto isOver = [&](Vector3 place)
+    {
+        Steps(2);
+        return glm::distance(name.transform()->position(), place) < 5;
+    };
+    EXPECT_TRUE(isOver(entity.worldPosition()));
+    Manager::CacheEntity(id);
+    EXPECT_FALSE(isOver(c_zero));
+    EXPECT_LT(name.transform()->position().x, -1000);
+    Manager::CreateCacheEntity(2, id);
+    entity.SetPosition(5, c_floor, 0);
+    EXPECT_TRUE(isOver(entity.worldPosition()));
+}
+
 TEST_F(DisplaysTest, LinesAreDrawnWithTheirMaterials)
 {
     SceneHUDObject& mark = *Manager::HUD_CreateSceneHUDObject(1, 7, "name.prefab", -1, 0);

@@ -55,6 +55,24 @@ TEST_F(LooksTest, WhatWasAskedForBeforeTheBodyHolds)
     EXPECT_TRUE(entity.collider());
 }
 
+TEST_F(LooksTest, ANearCameraHidesThePlayerBesideTheScripts)
+{
+    GMEntity& player = AddPlayer();
+    StepUntil([&] { return player.skinInitialized(); });
+    Dress(player, "a_tpose.prefab");
+    WaitForBody(player, "a_tpose");
+    const auto isSeen = [&] { return player.ModelOf(0, true)->activeSelf(); };
+    player.ShowAvatar(false);
+    EXPECT_FALSE(isSeen());
+    player.mainAvatar()->SetPartVisible(0, true);
+    EXPECT_FALSE(isSeen());
+    player.mainAvatar()->SetPartVisible(0, false);
+    player.ShowAvatar(true);
+    EXPECT_FALSE(isSeen());
+    player.mainAvatar()->SetPartVisible(0, true);
+    EXPECT_TRUE(isSeen());
+}
+
 TEST_F(LooksTest, RunsAtItsPaceAndStandsAtTheUsualOne)
 {
     GMEntity& entity = Add(0, 0);
@@ -140,9 +158,29 @@ TEST_F(LooksTest, WhoRidesAlongStaysWithAHiddenMount)
     expectSeated("in another body");
     carrier.SetVisible(EntityVisibleTag::Shielding, false);
     expectSeated("hidden again");
-    Manager::CacheEntity(carrier.entityId());
+    rider.try_on_doubleMountEnter(carrier.entityId()); // once more
+    carrier.SetVisible(EntityVisibleTag::Shielding, true);
+    expectSeated("told again");
+
+    // Without a carrier, the rider stands on the ground, and sits as well on the next one.
+    carrier.SetEulerAngles(30, 0, 0);
     Steps(2);
-    EXPECT_EQ(rider.localPosition().x, 4);
+    const std::int32_t id = carrier.entityId();
+    Manager::CacheEntity(id);
+    Steps(2);
+    EXPECT_NEAR(rider.localPosition().y, c_floor, 0.01f);
+    EXPECT_NEAR(rider.transform()->up().y, 1, 0.001f);
+    GMEntity& next = *Manager::CreateCacheEntity(2, id);
+    next.SetPosition(4, c_floor, 6);
+    next.SetEulerAngles(0, 0, 0);
+    StepUntil([&] { return next.skinInitialized(); });
+    Dress(next, "a_tpose.prefab");
+    WaitForBody(next, "a_tpose");
+    EXPECT_TRUE(rider.try_on_doubleMountEnter(id));
+    expectSeated("on the next one");
+    Manager::DeleteEntity(id);
+    Steps(2);
+    EXPECT_NEAR(rider.localPosition().y, c_floor, 0.01f);
 }
 
 TEST_F(LooksTest, WhoIsStillToComeDoesWhatItWasToldMeanwhile)

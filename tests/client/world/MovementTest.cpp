@@ -1,6 +1,9 @@
 #include "client/core/SportLibrary.h"
 #include "client/core/VirtualInputManager.h"
 #include "client/world/movement/AutoJumpPoint.h"
+#include "engine/physics/NavMeshAreas.h"
+#include "engine/physics/NavMeshBuilder.h"
+#include "engine/physics/SceneNavigation.h"
 #include "tests/client/world/WorldFixture.h"
 
 using namespace RirUdero;
@@ -463,6 +466,23 @@ TEST_F(MovementTest, AStepEndsWhereAListenerEndsIt)
     EXPECT_NEAR(player.localPosition().y, c_floor, 0.1f);
 }
 
+TEST_F(MovementTest, ABoulderIsInTheWayInSlowFramesToo)
+{
+    Box("boulder", "Floor", {0, c_floor + 1, 5}, {2, 2, 2});
+    const std::function<void(GMEntity&)> orders[] = {
+        [](GMEntity& e) { e.movement.Move_HV(0, 1); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvPointTagPlayer(0, 0, 0, 0, 0, c_floor, false); }};
+    for (std::size_t i = 0; i < std::size(orders); ++i)
+        for (const double seconds : {0.02, 0.1, 0.5})
+        {
+            GMEntity& walker = AddPlayer();
+            orders[i](walker);
+            Steps(std::lround(2 / seconds), seconds);
+            EXPECT_LT(glm::distance(walker.localPosition(), Vector3(0, c_floor, 3.5f)), 0.5f)
+                << i << " " << seconds;
+        }
+}
+
 TEST_F(MovementTest, ManyPointsAreWalkedAsFastAsOne)
 {
     for (const double seconds : {0.02, 0.1})
@@ -527,6 +547,60 @@ TEST_F(MovementTest, WhoeverIsStoppedStays)
             Steps(20);
             EXPECT_EQ(entity.localPosition().z, stopped) << i << " " << steps;
             EXPECT_EQ(entity.movement.moveMode(), MoveMode::NONE) << i << " " << steps;
+        }
+}
+
+TEST_F(MovementTest, WhoeverIsSentToWhereHeIsArrives)
+{
+    NavMeshBuilder ground;
+    ground.AddTriangles(std::array{Vector3(-9, c_floor, -9), Vector3(-9, c_floor, 9), Vector3(9, c_floor, 9),
+                                   Vector3(9, c_floor, -9)},
+                        std::array{0u, 1u, 2u, 0u, 2u, 3u}, NavMeshAreas::Find("Walkable"));
+    Scenes::active()->Data<SceneNavigation>().setMesh(ground.Build({}));
+    const std::function<void(GMEntity&)> orders[] = {
+        [](GMEntity& e) { e.movement.Move_NavMeshFind(0, c_floor, 5); },
+        [](GMEntity& e) { e.movement.Move_PathPoint(0, c_floor, 5, false); },
+        [](GMEntity& e) { e.movement.Move_Find3D(0, c_floor, 5); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvPoint(0, 5, c_floor); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvNextPoint(0, 5, c_floor, 0, 5, c_floor); }};
+    for (std::size_t i = 0; i < std::size(orders); ++i)
+    {
+        GMEntity& entity = Add(0, 0);
+        entity.movement.movecallLevel = 1;
+        std::string told;
+        EntityMovement::onMoveEvent = [&](std::int32_t, std::int32_t type) { told += std::to_string(type); };
+        for (const double seconds : {0.02, 0.02, 0.1, 0.5})
+        {
+            told.clear();
+            orders[i](entity);
+            Steps(100, seconds);
+            EXPECT_EQ(told, "10") << i << " " << seconds;
+            EXPECT_EQ(entity.movement.moveMode(), MoveMode::NONE) << i;
+            EXPECT_LT(glm::distance(entity.localPosition(), Vector3(0, c_floor, 5)), 0.15f) << i;
+        }
+    }
+
+    // A path that leads nowhere is over at once.
+    GMEntity& entity = Add(0, 0);
+    entity.movement.Move_NavMeshPath(*New<NavMeshPath>());
+    Steps(2);
+    EXPECT_EQ(entity.movement.moveMode(), MoveMode::NONE);
+}
+
+TEST_F(MovementTest, WhoeverIsCarriedAwayStillGoesWhereTheServerSays)
+{
+    for (const auto& [x, z] :
+         {std::pair(0.0f, 60.0f), {0.0f, 10.0f}, {50.0f, 0.0f}}) // far off, past it, aside
+        for (const double seconds : {0.02, 0.1, 0.5})
+        {
+            GMEntity& other = Add(0, 0);
+            other.movement.Move_SyncSrvPoint(0, 5, c_floor);
+            Step();
+            other.movement.motion.Motion_TweenPosition(x, c_floor, z, 0.5f, true, 1, 0.1f);
+            Steps(300, seconds);
+            EXPECT_LT(glm::distance(other.localPosition(), Vector3(0, c_floor, 5)), 0.1f)
+                << x << " " << z << " " << seconds;
+            EXPECT_FALSE(other.movement.moveing());
         }
 }
 
@@ -653,6 +727,13 @@ TEST_F(MovementTest, ACompanionWalksAndStopsWhenNobodyLeads)
         before = pet.localPosition().z;
     }
     EXPECT_GT(before, -10);
+    EXPECT_TRUE(pet.movement.moveing());
+
+    // Told again, it stands until the delay is over.
+    pet.movement.MoveFollow_SetTarget(leader.entityId(), 5, 0.5f, 2, 18);
+    Step();
+    EXPECT_FALSE(pet.movement.moveing());
+    Steps(30);
     EXPECT_TRUE(pet.movement.moveing());
     Manager::DeleteEntity(leader.entityId());
     Steps(2);

@@ -121,5 +121,15 @@ TEST_F(RecyclingTest, OnePutAwayKeepsWhatItIsButNotWhatItDid)
     entity.movement.Move_PathPoint(0, c_floor, 10, false);
     Steps(100);
     EXPECT_NEAR(entity.localPosition().z, 10, 0.1f);
+
+    // What is told to one that has been deleted is not for whom a script makes of it.
+    const Ref<GMEntity> ended = &entity;
+    Manager::DeleteEntity(id);
+    ended->movement.Move_PathPoint(0, c_floor, 30, false);
+    ended->SetBaseData(4711, 2, SceneObject::Make("next"));
+    ended->Update(0.1f);
+    EXPECT_EQ(ended->movement.moveMode(), MoveMode::NONE);
+    EXPECT_TRUE(ended->movement.points.empty());
+    ended->Dispose();
 }
 } // namespace

@@ -140,7 +140,7 @@ TEST_F(ScriptLimitsTest, WhatTheProgramGivesIsClosed)
         {"local names = {} for name in pairs(debug) do names[#names + 1] = name end table.sort(names) return "
          "table.concat(names, ' ')",
          "getinfo traceback"},
-        {"return os.exit or os.execute or io.popen or io.tmpfile or package.loadlib or "
+        {"return os.exit or os.execute or io.popen or package.loadlib or "
          "require('debug').sethook",
          "nil"},
         {"for _, value in pairs(debug.getinfo(1, 'nSltufL')) do assert(type(value) ~= 'function' and "

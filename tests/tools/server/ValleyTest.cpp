@@ -1,5 +1,6 @@
 #include "tools/server/Valley.h"
 
+#include <array>
 #include <cmath>
 #include <cstring>
 #include <future>
@@ -44,11 +45,21 @@ public:
             const std::string message = Read();
             if (message[0] == 1) // a response: number, state, five zeros, and the text
                 return GameServer::ReadText(message.substr(11));
-            pushed = GameServer::ReadText(message.substr(1));
+            pushed.push_back(GameServer::ReadText(message.substr(1)));
         }
     }
 
-    std::string pushed;
+    /// Whether the server ends the connection, instead of pushing more and more.
+    bool IsClosed()
+    {
+        std::array<std::uint8_t, 4096> bytes;
+        int pushes = 0;
+        while (pushes < 10 && m_socket->Receive(bytes).ValueOr(0) > 0)
+            pushes++;
+        return pushes < 10;
+    }
+
+    std::vector<std::string> pushed;
 
 private:
     template <class T>
@@ -107,7 +118,7 @@ protected:
     {
         for (client.pushed.clear(); client.pushed.empty();)
             client.Call("strike", "0");
-        return client.pushed;
+        return client.pushed.back();
     }
 };
 } // namespace
@@ -145,8 +156,11 @@ TEST_F(ValleyTest, EachPlayerComesInAtAPlaceOfTheirOwn)
 
     Client again(gate.port());
     again.Call("enter", "1234 Mei");
-    const std::string seen = Everybody(one);
+    const std::string seen = Everybody(other);
     EXPECT_EQ(seen.find(" Mei"), seen.rfind(" Mei")) << "who comes back is there once";
+    EXPECT_TRUE(one.IsClosed()) << "nobody goes on in a game where they are not";
+    again.Call("enter", "1234 Mei");
+    EXPECT_EQ(again.Call("move", "walk 25 11 -1.5"), "mushroom") << "entering anew is no second player";
 }
 
 TEST_F(ValleyTest, AThingIsForWhoComesFirst)
@@ -171,10 +185,8 @@ TEST_F(ValleyTest, BeastsAreStruckFromNearAndRiseAgain)
 TEST_F(ValleyTest, AllSeeTheSameSky)
 {
     EXPECT_EQ(one.Call("sky", "3"), "3");
-    std::string told;
-    while (!told.starts_with("sky"))
-        told = Everybody(other);
-    EXPECT_EQ(told, "sky 3");
+    while (std::ranges::find(other.pushed, "sky 3") == other.pushed.end())
+        other.Call("strike", "0");
     for (const char* wrong : {"", "0", "5", "x"})
         EXPECT_EQ(other.Call("sky", wrong), "3");
 }

@@ -1,5 +1,6 @@
 -- Stories: loads one, shows what its people say, and puts everything back when it is over.
 local looks = require("game.looks")
+local routines = require("game.routines")
 local sky = require("game.sky")
 local views = require("game.views")
 local world = require("game.world")
@@ -96,7 +97,18 @@ function story.play(done, ready)
             widgets.who.text, widgets.line.text, widgets.more.text = "", get_lan(19), ""
             print_info("The story asks for a tap")
         end
+        local isAnswered = false
+        routines.start(function() -- a player who was away meanwhile is asked once more, as soon as time goes on
+            local wasAway = false
+            while not isAnswered and not native.util.isNull(tap) do
+                local isAway = native.Application.paused
+                tap.enabled = not isAway and not wasAway
+                wasAway = isAway
+                coroutine.yield()
+            end
+        end)
         tap.onQteCallBack = function(isInTime)
+            isAnswered = true
             widgets.line.text = get_lan(isInTime and 171 or 172)
             if isInTime then
                 stage.curObj.transform:Find("Healer"):GetComponent("AnimationController"):SetTrigger("greetTrigger")

@@ -288,11 +288,11 @@ end
 function travel.ride()
     if player.jumping then
         afterJump = travel.ride
-        return
-    elseif way == "walk" and player.curEnvstate == StateType.SWIM then
-        return notices.show(get_lan(197)) -- it stands in shallow water
+    elseif not travel.isOnGround() or way == "walk" and player.curEnvstate == StateType.SWIM then -- in shallow water
+        notices.show(get_lan(197))
+    else
+        change(way == "walk" and "ride" or "walk")
     end
-    change(way == "walk" and "ride" or way == "ride" and "walk" or way)
 end
 
 function travel.isOnGround()
@@ -311,8 +311,8 @@ end
 local function below(x, y, z)
     y = y + 0.01 -- also for who is on it already
     local _, floor = Utility.GetFloorHeight(x, y, z)
-    local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
-    return water < y and math.max(floor, water) or floor
+    local isOverWater, water = Utility.GetWaterSurfaceHeight(x, y, z)
+    return isOverWater and math.max(floor, water) or floor
 end
 
 --- Moves the player up or down in so many seconds, while the stick goes on steering. `heightAt` gets the share of the
@@ -350,6 +350,8 @@ end
 function travel.fly()
     if player.jumping then
         afterJump = travel.fly
+    elseif way == "dive" then
+        notices.show(get_lan(198))
     elseif way ~= "fly" then
         isRising = true
         change("fly")

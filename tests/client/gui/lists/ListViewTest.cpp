@@ -284,6 +284,23 @@ TEST_F(ListViewTest, ListenersMayFailAndChangeTheList)
     }
 }
 
+TEST_F(ListViewTest, ARefreshThatIsAskedForWhileARowIsFilledComesNext)
+{
+    auto& list = Make<XListView>({100, 100});
+    list.setDataCount(1);
+    int asked = 0;
+    list.onUpdateRenderer()->AddListener(
+        [&](auto*)
+        {
+            if (asked++ == 1)
+                list.ForceRefresh();
+        });
+    Steps(3);
+    list.ForceRefresh();
+    Steps(5);
+    EXPECT_EQ(asked, 3);
+}
+
 TEST_F(ListViewTest, AClearedListKeepsScrollingInSilence)
 {
     auto& list = Make<XListView>({200, 300}, R"("m_WaitCreateCount": 20)");
@@ -391,7 +408,12 @@ TEST_F(ListViewTest, TypingEndsBeforeARowShowsAnotherItem)
         [&](XListView::ListItemRenderer* item)
         {
             auto* field = item->gameObject()->AddComponent<InputField>();
-            field->onEndEdit->AddListener([&ended, item](const std::string&) { ended = item->index(); });
+            field->onEndEdit->AddListener(
+                [&ended, item, field](const std::string&)
+                {
+                    ended = item->index();
+                    field->ActivateInputField(); // not long enough yet
+                });
         });
     list.setDataCount(50);
     Steps(20);
