@@ -1,5 +1,6 @@
 #include "app/Program.h"
 
+#include "client/core/TrustedFiles.h"
 #include "client/launch/DefaultAlertGUI.h"
 #include "client/platform/SimulatedSdk.h"
 #include "engine/device/Application.h"
@@ -16,6 +17,7 @@
 #include "engine/io/WebThread.h"
 #include "engine/io/WebTransfer.h"
 #include "engine/lua/LuaState.h"
+#include "engine/lua/MemoryLimit.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Scene.h"
 
@@ -30,6 +32,9 @@ namespace
 {
 constexpr const char* c_scenesFile = "scenes.bundle"; ///< the package's own; the game starts in the first one
 constexpr const char* c_startScript = "main.lua";     ///< for development: runs before that scene is loaded
+
+constexpr const char* c_preferences = "preferences.json"; ///< in the storage folder, like the next
+constexpr const char* c_lock = "lock";
 
 constexpr const char* c_fonts = "/usr/share/fonts"; ///< of the system
 constexpr int c_errorCode = 3;                      ///< of a strict run that met an error
@@ -64,6 +69,7 @@ Program::Program(Options options, std::string name)
     , m_name(std::move(name))
     , m_snapshots(m_options.pictures)
 {
+    lua::MemoryLimit::Set();
     StopOnSignals();
     std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is an error, as on a full disk
     Threads::SetErrorHandler([](std::string_view message) { Log::Write(Log::Level::Exception, message); });
@@ -154,8 +160,13 @@ void Program::PrepareFolders()
     std::vector<std::string> others = {c_fonts};
     for (const Options::Picture& picture : m_options.pictures)
         others.push_back(picture.file);
-    Files::KeepToRoots(std::move(others));
-    if (Result<void> opened = Preferences::Open(storage + "/preferences.json"); !opened)
+    std::vector<Files::Protection> protections = TrustedFiles();
+    protections.push_back({storage, c_preferences + std::string("?(.~*)")});
+    protections.push_back({storage, c_lock});
+    protections.push_back({storage, "*", Files::Access::Write});
+    protections.push_back({c_fonts, "*"});
+    Files::KeepToRoots(std::move(others), std::move(protections));
+    if (Result<void> opened = Preferences::Open(storage + '/' + c_preferences); !opened)
         Log::Error(opened.error()); // the player starts with new ones
     if (!m_options.authority.empty())
         if (Result<void> trusted = WebTransfer::SetCertificateAuthority(m_options.authority); !trusted)
@@ -165,7 +176,7 @@ void Program::PrepareFolders()
 /// Two games that bring the same files up to date would take them from each other.
 void Program::LockStorage()
 {
-    const std::string path = m_options.storage + "/lock";
+    const std::string path = m_options.storage + '/' + c_lock;
     m_lock.reset(std::fopen(path.c_str(), "we"));
     if (m_lock && flock(fileno(m_lock.get()), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
         throw UsageError("the game is running already with the storage folder " + m_options.storage +

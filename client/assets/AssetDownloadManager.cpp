@@ -3,6 +3,7 @@
 #include "client/assets/AssetBundleDownloader.h"
 #include "client/assets/AssetLoaderOptions.h"
 #include "client/assets/AssetManager.h"
+#include "client/core/TrustedFiles.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
@@ -47,7 +48,10 @@ void AssetDownloadManager::OnCreate()
     if (!m_Instance) // scripts may make more of them
         m_Instance = this;
     BundleDownload::s_Start = [](const std::string& bundle, const std::string& md5, std::int32_t priority)
-    { return AssetBundleDownloader::GetAssetBundle(bundle, {}, md5, md5, 0, priority); };
+    {
+        return IsOwnRecord(bundle) ? nullptr
+                                   : AssetBundleDownloader::GetAssetBundle(bundle, {}, md5, md5, 0, priority);
+    };
 }
 
 std::int32_t AssetDownloadManager::MaxDownLoaderCount() const

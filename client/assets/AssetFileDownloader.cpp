@@ -44,6 +44,7 @@ void AssetFileDownloader::InitResetWebRequest()
 {
     StopTransfer();
     m_TempDownloadPath = m_DownloadPath + ".temp";
+    const Files::Privilege own;
     Result<void> prepared = Files::CreateFoldersFor(m_DownloadPath);
     if (prepared)
         prepared = Files::Delete(m_TempDownloadPath);
@@ -82,7 +83,10 @@ void AssetFileDownloader::OnComplete()
     if (m_DownLoadHandle->hasFailed())
         return Fail(State::Error, m_TempDownloadPath + " cannot be written");
     if (m_bytesReceived == 0) // an empty file has no first bytes that would make it
+    {
+        const Files::Privilege own;
         (void)Files::Write(m_TempDownloadPath, "");
+    }
     m_Digest = std::make_shared<Result<std::string>>(m_Md5);
     m_Digesting = Threads::Run(
         [digest = m_Digest, file = m_Md5.empty() ? "" : m_TempDownloadPath]
@@ -97,6 +101,7 @@ void AssetFileDownloader::OnDigested(const Result<std::string>& digest)
 {
     if (!digest)
         return Fail(State::Error, digest.error());
+    const Files::Privilege own;
     if (*digest != m_Md5)
     {
         (void)Files::Delete(m_TempDownloadPath);

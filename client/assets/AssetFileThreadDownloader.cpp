@@ -30,6 +30,7 @@ constexpr std::int32_t c_maxAheadAtOnce = 8; ///< where the downloads themselves
 /// Makes the folder for a new file, and deletes what earlier attempts have left.
 Result<void> Prepare(const std::string& path, const std::string& tempPath)
 {
+    const Files::Privilege own;
     const std::string folder = path.substr(0, path.rfind('/'));
     if (Files::FolderExists(folder))
     {

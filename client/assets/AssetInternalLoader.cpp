@@ -173,6 +173,8 @@ void AssetInternalLoader::Finish()
     m_XAssetBundle->setIsAssetLoading(false);
     if (m_SceneOperation)
         m_Error = m_SceneOperation->error();
+    else if (!m_AssetRequest->asset())
+        XLogger::WARNING_Format("\"{0}\" is not an asset of the kind {1}", m_AssetName, m_AssetType->name());
     auto& profile = AssetManager::Instance()->GetProfilerInfo(m_AssetName);
     if (profile.loadTime > 0)
         return;

@@ -11,9 +11,9 @@ namespace
 {
 constexpr std::int32_t c_maxMd5Repairs = 1;
 constexpr std::int32_t c_maxFailureRepairs = 1;
-/// While the server gives out nothing at all. The pauses between them grow.
-constexpr std::int32_t c_maxBusyRepairs = 4;
-constexpr double c_pauseAfterFailure = 0.5; ///< seconds
+/// While the server gives out nothing at all, or cannot be reached. The pauses between them grow.
+constexpr std::int32_t c_maxPatientRepairs = 4;
+constexpr double c_pauseAfterFailure = 0.5, c_maxPause = 2; ///< seconds
 constexpr std::int32_t c_morePatience = 10; ///< seconds that each silence adds to the next limit
 
 constexpr std::int64_t c_ticksTo1970 = 621'355'968'000'000'000;
@@ -21,6 +21,13 @@ constexpr std::int64_t c_ticksTo1970 = 621'355'968'000'000'000;
 std::int32_t ToInt(double number)
 {
     return static_cast<std::int32_t>(std::min(number, double(std::numeric_limits<std::int32_t>::max())));
+}
+
+Result<void> PutInPlace(const std::string& file, const std::string& path)
+{
+    const Files::Privilege own;
+    const Result<void> cleared = Files::FolderExists(path) ? Files::DeleteTree(path) : Result<void>();
+    return cleared ? Files::Move(file, path) : cleared;
 }
 
 std::string WithVersion(const std::string& url, const std::string& version)
@@ -162,7 +169,7 @@ void XWebFileClient::OnDownloadDisposed()
 void XWebFileClient::OnDownloadFileCompleted()
 {
     const std::string failure = m_WebClient->error();
-    const bool isBusy = m_WebClient->isServerBusy();
+    const bool isBusy = m_WebClient->isServerBusy(), isLineLost = m_WebClient->isLineLost();
     const bool isCancelled = m_WebClient->isAborted();
     if (m_WebClient->hasYielded())
         m_defErrRepairCount = 0; // servers close connections that nobody reads from
@@ -171,7 +178,7 @@ void XWebFileClient::OnDownloadFileCompleted()
         m_isClientCancelled = true;
     else if (!failure.empty())
     {
-        if (RepairFailure(isBusy))
+        if (RepairFailure(isBusy, isLineLost))
         {
             XLogger::WARNING_Format("下载异常修复 91 url:{0} md5Test:{1} defErrRepairCount:{2} "
                                     "localTempSavePath:{3}  error:{4}",
@@ -189,7 +196,7 @@ void XWebFileClient::OnDownloadFileCompleted()
         }
         catch (const std::exception& error)
         {
-            if (RepairFailure(false))
+            if (RepairFailure(false, false))
             {
                 XLogger::WARNING_Format("下载文件操作异常修复 91 url:{0} md5Test:{1} defErrRepairCount:{2} "
                                         "localTempSavePath:{3} ",
@@ -204,15 +211,16 @@ void XWebFileClient::OnDownloadFileCompleted()
 }
 
 /// Whether the download may be tried again, which then follows after a pause.
-bool XWebFileClient::RepairFailure(bool isBusy)
+bool XWebFileClient::RepairFailure(bool isBusy, bool isLineLost)
 {
     if (isBusy && std::exchange(m_doneBefore, s_done.stored()) != s_done)
         m_busyRepairCount = 0; // other downloads succeed, so this one will too
     std::int32_t& count = isBusy ? m_busyRepairCount : m_defErrRepairCount;
-    if (count >= (isBusy ? c_maxBusyRepairs : c_maxFailureRepairs))
+    if (count >= (isBusy || isLineLost ? c_maxPatientRepairs : c_maxFailureRepairs))
         return false;
+    // Busy servers get their pause from all transfers.
+    m_delay = isBusy ? 0 : std::min(std::ldexp(c_pauseAfterFailure, count), c_maxPause);
     ++count;
-    m_delay = isBusy ? 0 : c_pauseAfterFailure; // busy servers get their pause from all transfers
     return true;
 }
 
@@ -222,7 +230,7 @@ void XWebFileClient::CompleteHandle()
     const std::string digest = OrThrow(m_found->digest);
     if (m_md5Test.empty())
     {
-        OrThrow(Files::Move(m_localTempSavePath, m_localSavePath));
+        OrThrow(PutInPlace(m_localTempSavePath, m_localSavePath));
         return End({});
     }
     const auto describe = [&](std::string_view what)
@@ -243,13 +251,9 @@ void XWebFileClient::CompleteHandle()
         return End(describe("md5 error"));
     }
 
-    if (Files::FolderExists(m_localSavePath))
-        OrThrow(Files::DeleteTree(m_localSavePath));
     // A good copy stays: it may be open.
-    if (m_found->isThere)
-        OrThrow(Files::Delete(m_localTempSavePath));
-    else
-        OrThrow(Files::Move(m_localTempSavePath, m_localSavePath));
+    OrThrow(m_found->isThere ? Files::Delete(m_localTempSavePath)
+                             : PutInPlace(m_localTempSavePath, m_localSavePath));
     if (m_md5ErrRepairCount + m_defErrRepairCount + m_busyRepairCount + m_timeoutErrRepairCount > 0)
         XLogger::WARNING(describe("成功修复下载文件"));
     End({});

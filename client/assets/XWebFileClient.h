@@ -10,8 +10,8 @@
 class WebTransfer;
 
 /// Downloads one file to a temporary path, checks the digest and only then replaces what was there. What goes wrong is
-/// tried again: once after a failure, once after a wrong digest, four times after silence, and more often when the
-/// server is only busy; by turns from the main and the spare address. Recycled through its pool. Main thread only.
+/// tried again: once after a failure, once after a wrong digest, four times after silence, and as often when the server
+/// is busy or cannot be reached; by turns from the main and the spare address. Recycled through its pool. Main thread only.
 class XWebFileClient
 {
 public:
@@ -90,7 +90,7 @@ private:
     void OnDownloadDisposed();
     void CompleteHandle();
     void CompleteChckTemp();
-    bool RepairFailure(bool isBusy);
+    bool RepairFailure(bool isBusy, bool isLineLost);
     void End(std::string error);
 
     static inline State<std::int64_t> s_done = 0; ///< downloads of all clients that ended well

@@ -22,7 +22,7 @@ constexpr std::size_t c_pieceSize = 64 << 10;
 
 Archive Open(const std::string& path, int flags)
 {
-    if (!Files::IsInReach(path))
+    if (!Files::IsInReach(path, flags & ZIP_RDONLY ? Files::Access::Read : Files::Access::Write))
         Fail(path, "is no file of the game");
     int code = 0;
     Archive archive(zip_open(path.c_str(), flags, &code), zip_discard);

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/WrappingSum.h"
 
 #include <cmath>
 
@@ -34,7 +35,7 @@ void FDeltaFPS::UpdateEx(float deltaTime)
         return;
     Timeleft -= deltaTime;
     Accum += static_cast<float>(Clock::timeScale()) / deltaTime;
-    ++Frames;
+    Frames = WrappingSum(Frames, 1);
     if (Timeleft <= 0)
     {
         constexpr float c_rounding = 0.001f; // 60 frames a second come out a hair below 60

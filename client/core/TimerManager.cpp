@@ -7,6 +7,7 @@
 #include "engine/device/Device.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/ScriptLine.h"
 
 REGISTER_ENUM(TimerManager::Timer::TimerType)
 {
@@ -198,6 +199,8 @@ std::int32_t TimerManager::ResetStart(std::int32_t id)
 
 Ref<Routine> TimerManager::AddCoroutine(Ref<Routine> routine)
 {
+    if (!routine)
+        ScriptLine::ReportMisspelt("TimerManager.AddCoroutine got nil in place of a routine");
     return Create() ? s_TimerManager->StartRoutine(std::move(routine)) : nullptr;
 }
 

@@ -36,7 +36,7 @@ void TweenExtension::DOFloatText(Component* text, float from, float to, float du
 {
     if (!text)
         return;
-    Tweens::Kill(text);
+    Tweens::Kill(text, TweenedProperty::Text);
     auto value = std::make_shared<double>(from);
     auto show = [text = Ref<Component>(text), value](double now)
     {
@@ -50,6 +50,7 @@ void TweenExtension::DOFloatText(Component* text, float from, float to, float du
     Ref<Tween> tween = Tweens::Number(text, Callback<double>([value] { return *value; }),
                                       Action<double>(show), to, duration);
     tween->setKey(text); // found by the next call
+    tween->property = TweenedProperty::Text;
     tween->onComplete = std::move(action);
 }
 

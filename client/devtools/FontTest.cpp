@@ -3,6 +3,7 @@
 #include "client/gui/texts/XTextMesh.h"
 #include "engine/objects/Random.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/WrappingSum.h"
 #include "engine/ui/Shadow.h"
 
 REGISTER(FontTest, Component)
@@ -46,8 +47,8 @@ SceneObject* FontTest::Add(Transform* column, std::int32_t& count, const SceneOb
     SceneObject* sample = Instantiate(from, column);
     sample->transform()->SetLocal(c_zero, sample->transform()->localRotation(), c_one);
     if (RectTransform* rect = RectTransform::Of(sample->transform()))
-        rect->setAnchoredPosition({0, -20 * count});
-    ++count;
+        rect->setAnchoredPosition({0, -20.0f * static_cast<float>(count)});
+    count = WrappingSum(count, 1);
     return sample;
 }
 

@@ -1,6 +1,7 @@
 #include "client/launch/FileSelection.h"
 
 #include "client/core/AssetDefine.h"
+#include "client/core/TrustedFiles.h"
 #include "client/core/XUtility.h"
 #include "client/launch/LaunchUpdate.h"
 #include "engine/assets/JsonRecord.h"
@@ -25,6 +26,13 @@ std::string CopyOf(const std::string& path)
     return AssetDefine::ExternalSDCardsPath() + path;
 }
 
+/// A list may have named any file.
+Result<void> DeleteCopy(const std::string& path)
+{
+    const Files::Privilege own;
+    return Files::Delete(CopyOf(path));
+}
+
 const XAssetsFiles::FileStruct* Find(const Ref<XAssetsFiles>& list, const std::string& path)
 {
     if (!list)
@@ -35,6 +43,7 @@ const XAssetsFiles::FileStruct* Find(const Ref<XAssetsFiles>& list, const std::s
 
 Result<void> Store(std::vector<std::string> unsure)
 {
+    const Files::Privilege own;
     const std::string path = UnsurePath();
     if (unsure.empty())
         return Files::Delete(path);
@@ -52,7 +61,8 @@ void FileSelection::Run()
     m_unsure = m_stored;
     for (const Ref<FileStruct>& entry : files->p_AllFiles)
     {
-        Look(entry);
+        if (!IsOwnRecord(entry->path))
+            Look(entry);
         counter.fetch_add(1, std::memory_order_relaxed);
     }
     LookForLeftovers();
@@ -119,7 +129,7 @@ void FileSelection::Look(const Ref<FileStruct>& entry)
     {
         // Scripts are looked at each time: a damaged copy would stop every start.
         const bool isListed = local && local->md5 == entry->md5 && !m_unsure.contains(path);
-        if (isListed && !entry->Has(FileOptions::LUA))
+        if (isListed && !entry->Has(FileOptions::LUA) && path.ends_with(c_bundleEnding))
             return;
         if (!isListed)
             m_unsure.insert(path);
@@ -173,22 +183,25 @@ Result<void> FileSelection::Begin()
         if (const Result<void> stored = Store({m_unsure.begin(), m_unsure.end()}); !stored && isNeeded)
             return stored;
     for (const std::string& path : m_UpdateNeedDeleteLocal)
-        if (const Result<void> deleted = Files::Delete(CopyOf(path)); !deleted)
+        if (const Result<void> deleted = DeleteCopy(path); !deleted)
         {
             Log::Warning(deleted.error());
             m_outdated.push_back(path);
         }
     for (const std::string& path : m_arrived)
+    {
+        const Files::Privilege own;
         if (const Result<void> moved = Files::Move(CopyOf(path) + std::string(c_tempEnding), CopyOf(path));
             !moved)
             return moved;
+    }
     return {};
 }
 
 void FileSelection::DeleteLeftovers()
 {
     for (const std::string& path : std::exchange(m_leftovers, {}))
-        if (const Result<void> deleted = Files::Delete(CopyOf(path)); !deleted)
+        if (const Result<void> deleted = DeleteCopy(path); !deleted)
             Log::Warning(deleted.error());
 }
 

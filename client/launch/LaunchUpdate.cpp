@@ -14,6 +14,8 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
+#include <cerrno>
+
 // The frame's side of the update check: its steps, their errors and what the player sees of them. What the steps do
 // stands in LaunchUpdateVersions.cpp, LaunchUpdateLists.cpp and LaunchUpdateFiles.cpp.
 
@@ -51,6 +53,16 @@ namespace
 Ref<LaunchUpdate> s_Instance;
 
 constexpr float c_checkupTime = 0.1f; ///< seconds in which the bar moves
+
+constexpr const char* c_diskFull =
+    "存储空间不足，请清理后重试\n"; ///< the one error that only the player can mend
+
+/// By the system's own words, which the errors of all steps end with.
+bool IsDiskFull(const std::string& error)
+{
+    return std::ranges::any_of(std::array{ENOSPC, EDQUOT, EFBIG}, [&](int code)
+                               { return error.find(std::generic_category().message(code)) != error.npos; });
+}
 
 template <class E>
 std::string_view NameOf(E value)
@@ -206,7 +218,8 @@ Ref<Routine> LaunchUpdate::ShowError(const Attempt& now)
     const std::string name(NameOf(now.errorCode));
     UpdateUtility::ShowTextTip(Format(UpdateConst::GetLanguage(1201), name));
     XLogger::ReportException("更新检查异常", name, now.error);
-    co_await UpdateUtility::Ask(Format(UpdateConst::GetLanguage(11306), name + "\n" + now.error), 11305);
+    const std::string reason = IsDiskFull(now.error) ? c_diskFull + now.error : now.error;
+    co_await UpdateUtility::Ask(Format(UpdateConst::GetLanguage(11306), name + "\n" + reason), 11305);
 }
 
 void LaunchUpdate::Attempt::Fail(HotUpdateErrorCode code, std::string text)

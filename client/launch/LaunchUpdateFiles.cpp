@@ -41,6 +41,18 @@ std::string Scaled(std::int64_t bytes)
     return XUtility::FormatBytes(double(Config().m_DownloadSizeFactor) * double(bytes));
 }
 
+/// Of the last of several errors, one a line: what the system has said at its end.
+std::string Reason(std::string_view errors)
+{
+    while (errors.ends_with('\n') || errors.ends_with(' '))
+        errors.remove_suffix(1);
+    errors.remove_prefix(errors.rfind('\n') + 1);
+    for (const std::string_view mark : {"error:", ": "})
+        if (const std::size_t at = errors.rfind(mark); at != errors.npos)
+            errors.remove_prefix(at + mark.size());
+    return std::string(errors);
+}
+
 /// How far the download is, for the player.
 std::string Describe(const AssetFileDownloadMultiQueue& queue, std::int64_t shown)
 {
@@ -193,7 +205,7 @@ Ref<Routine> LaunchUpdate::RunQueue(Attempt& now, Ref<AssetFileDownloadMultiQueu
         {
             XLogger::ReportException("更新下载异常", queue->GetCurFileStructPaths(), queue->error());
             now.errorCode = HotUpdateErrorCode::DownloaderHotUpdateError;
-            now.error = UpdateConst::GetLanguage(11303);
+            now.error = UpdateConst::GetLanguage(11303) + "\n" + Reason(queue->error());
             co_return;
         }
         else
@@ -245,6 +257,7 @@ Ref<Routine> LaunchUpdate::OnUpdateComplete(Attempt& now)
 bool LaunchUpdate::Commit(Attempt& now)
 try
 {
+    const Files::Privilege own;
     // The record comes last: with it alone, the next start would take the list in the package for the new one.
     const std::string& folder = AssetDefine::ExternalSDCardsPath();
     for (const std::string* name : {&FileListExFileName.stored(), &VersionExFileName.stored()})

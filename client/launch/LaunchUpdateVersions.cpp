@@ -147,7 +147,9 @@ Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine(Attempt& now)
         onDownloadVerFileProgress.Raise(progress);
         SetProgress(ProgressType::Checkup, progress * 0.1f + 0.1f, UpdateConst::GetLanguage(11002));
     };
-    co_await UpdateUtility::Fetch(request, show);
+    const std::vector<std::string>& spares = AssetDefine::RemoteSpareUrls;
+    const bool hasOther = !spares.empty() && spares[0] != AssetDefine::RemoteDownloadUrl;
+    co_await UpdateUtility::Fetch(request, show, !hasOther);
     if (!request->error().empty())
     {
         now.Fail(HotUpdateErrorCode::RemoteVerDownloaderError);

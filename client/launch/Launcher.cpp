@@ -247,7 +247,8 @@ Ref<Routine> Launcher::OnUpdateCompleteInitGame()
     co_await NextFrame();
 
     SetProgress(0.95f, {}, 10);
-    auto* options = &dynamic_cast<GameLoaderOptions&>(AssetManager::Instance()->options());
+    const Ref<GameLoaderOptions> options(
+        &dynamic_cast<GameLoaderOptions&>(AssetManager::Instance()->options()));
     StartRoutine(options->InitLoaderOptions());
     while (options->initProgress < 1)
         co_await NextFrame();

@@ -63,7 +63,10 @@ void Unpack(Bundle& bundle, const std::string& folder)
             Log::Info("so保存路径：" + target + " 当前文件： " + name);
         }
         if (!target.empty())
+        {
+            const Files::Privilege own;
             XFileUtility::WriteBytes(target, asset->bytes());
+        }
         DestroyNow(asset);
     }
 }
@@ -98,11 +101,12 @@ void Check(const std::string& folder, std::string_view digests)
 void Replace(const std::string& folder, Bundle& bundle)
 {
     const std::string made = folder.substr(0, folder.size() - 1) + ".new/";
-    OrThrow(Files::DeleteTree(made));
+    UpdateUtility::DeleteDirectory(made);
     try
     {
         Unpack(bundle, made);
         Check(made, XAssetsFiles::s_natcodeMd5);
+        const Files::Privilege own;
         OrThrow(Files::DeleteTree(folder));
         OrThrow(Files::Move(made, folder));
     }

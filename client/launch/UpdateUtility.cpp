@@ -33,6 +33,8 @@
 namespace
 {
 constexpr const char* MONITOR_KEY = "MONITOR_KEY"; ///< preference: the step with the number after it was told
+constexpr std::int32_t c_maxRepeats = 4;           ///< of a request whose server cannot be reached or is busy
+constexpr double c_firstPause = 0.5, c_maxPause = 2; ///< seconds between them
 constexpr double c_unaskedPause = 5; ///< seconds between attempts that nobody can be asked about
 
 std::string PlayerId()
@@ -177,20 +179,24 @@ void UpdateUtility::ShowTextTip(const std::string& text, bool fore)
     SystemTipGUI::ShowTip(text, fore);
 }
 
-Ref<Routine> UpdateUtility::Fetch(Ref<WebRequest> request, Action<float> onProgress)
+Ref<Routine> UpdateUtility::Fetch(Ref<WebRequest> request, Action<float> onProgress, bool isPatient)
 {
-    request->Send();
-    std::int64_t received = 0;
-    double silence = 0;
-    while (!request->isDone())
+    double pause = c_firstPause;
+    for (std::int32_t repeats = isPatient ? c_maxRepeats : 0;; --repeats)
     {
-        onProgress.Raise(request->progress());
-        silence += std::min(Clock::unscaledDeltaTime(), 1.0); // the game may have been away
-        if (std::exchange(received, request->downloadedBytes()) != request->downloadedBytes())
-            silence = 0;
-        if (silence > XWebFileClient::TIME_OUT_VALUE)
-            request->Abort();
-        co_await NextFrame();
+        request->Send();
+        double elapsed = 0;
+        while (!request->isDone())
+        {
+            onProgress.Raise(request->progress());
+            elapsed += std::min(Clock::unscaledDeltaTime(), 1.0); // the game may have been away
+            if (elapsed > XWebFileClient::TIME_OUT_VALUE)
+                request->Abort();
+            co_await NextFrame();
+        }
+        if (repeats <= 0 || !request->isWorthRepeating())
+            co_return;
+        co_await Seconds(std::exchange(pause, std::min(2 * pause, c_maxPause)));
     }
 }
 
@@ -256,7 +262,12 @@ Ref<Routine> UpdateUtility::WaitForNetwork()
 
 void UpdateUtility::DeleteDirectory(const std::string& path)
 {
-    if (const Result<void> deleted = Files::DeleteTree(path); !deleted)
+    const auto deleteIt = [&]
+    {
+        const Files::Privilege own;
+        return Files::DeleteTree(path);
+    };
+    if (const Result<void> deleted = deleteIt(); !deleted)
         Log::Exception(std::runtime_error(deleted.error()));
 }
 

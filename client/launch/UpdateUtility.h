@@ -32,8 +32,9 @@ public:
     /// Only development builds show it, unless forced.
     static void ShowTextTip(const std::string& text, bool fore = false);
 
-    /// Sends the request and waits for its end. A server that falls silent ends it as an error.
-    static Ref<Routine> Fetch(Ref<WebRequest> request, Action<float> onProgress = {});
+    /// Sends the request for a short text and waits for its end. A server that takes too long ends it as an error; one
+    /// that is away for a moment is asked again, unless the caller knows another.
+    static Ref<Routine> Fetch(Ref<WebRequest> request, Action<float> onProgress = {}, bool isPatient = true);
 
     /// Tells the web back end how far a new player's start came. Each step goes out once for an installation.
     static void SetMonitorInfo(std::int32_t id);

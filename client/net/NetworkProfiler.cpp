@@ -4,6 +4,7 @@
 #include "client/net/NetworkDefine.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/WrappingSum.h"
 
 REGISTER(Network::NetworkProfiler::CallInfo)
 {
@@ -101,7 +102,7 @@ void NetworkProfiler::BeginProfilerInvoke(std::int32_t sendId, std::string_view 
     InvokeTempInfo& request = s_InvokeTemp[sendId];
     if (request.p_MsgName.empty())
         request.p_MsgName = Format("{0}::{1}", identity, operation);
-    request.p_ReqSize += size;
+    request.p_ReqSize = WrappingSum(request.p_ReqSize, size);
 }
 
 void NetworkProfiler::BeginProfilerInvokeResponse(std::int32_t sendId, std::int32_t size)
@@ -111,7 +112,7 @@ void NetworkProfiler::BeginProfilerInvokeResponse(std::int32_t sendId, std::int3
     if (!Enabled || request == s_InvokeTemp.end())
         return;
     request->second.p_ResponseTime = request->second.p_Stopwatch.Restart();
-    request->second.p_ReceiverSize += size;
+    request->second.p_ReceiverSize = WrappingSum(request->second.p_ReceiverSize, size);
 }
 
 void NetworkProfiler::EndProfilerInvoke(std::int32_t sendId)
@@ -126,8 +127,8 @@ void NetworkProfiler::EndProfilerInvoke(std::int32_t sendId)
     info.p_CallNum++;
     info.p_TotalTime += request.p_Stopwatch.Restart();
     info.p_NetTotalTime += request.p_ResponseTime;
-    info.p_ReqSize += request.p_ReqSize;
-    info.p_ReceiverSize += request.p_ReceiverSize;
+    info.p_ReqSize = WrappingSum(info.p_ReqSize, request.p_ReqSize);
+    info.p_ReceiverSize = WrappingSum(info.p_ReceiverSize, request.p_ReceiverSize);
 }
 
 void NetworkProfiler::BeginProfilerCall(std::int32_t callId, std::int32_t size)
@@ -137,7 +138,7 @@ void NetworkProfiler::BeginProfilerCall(std::int32_t callId, std::int32_t size)
         return;
     CallInfo& info = s_AllCallInfo[callId];
     info.p_MsgName = std::to_string(callId);
-    info.p_TotalReceiverSize += size;
+    info.p_TotalReceiverSize = WrappingSum(info.p_TotalReceiverSize, size);
     s_Stopwatch.emplace();
 }
 

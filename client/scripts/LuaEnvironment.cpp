@@ -34,13 +34,15 @@ void Report(const char* where, const std::string& error)
     XLogger::ReportException(where, error, {});
 }
 
-std::string LauncherScript()
+State<std::string> s_launcher; ///< the launcher script that ran last
+
+std::string LauncherScript(Ref<Bundle> (*openScripts)(std::string& path))
 {
     constexpr const char* c_name = "game.config.launcher";
     if (!LaunchMode::assetBundleMode)
         return Files::ReadBytes(LuaLoader::LuaPath() + "game/config/launcher.lua").ValueOr({});
     std::string path;
-    Ref<Bundle> bundle = LuaLoader::OpenScriptBundle(path);
+    Ref<Bundle> bundle = openScripts(path);
     if (!bundle)
     {
         XLogger::DEBUG_Format("LuaEnvironment::InitLuaLauncher. not exist luaScript={0}", path);
@@ -50,6 +52,22 @@ std::string LauncherScript()
     std::string source = script ? script->bytes() : std::string();
     bundle->Unload(true);
     return source;
+}
+
+void RunLauncher(std::string source)
+{
+    if (source.empty() || source == s_launcher)
+        return;
+    s_launcher = std::move(source);
+    try
+    {
+        LuaState::Run(s_launcher, "=launcher");
+    }
+    catch (const std::exception& error)
+    {
+        // The start goes on: the update may bring better scripts.
+        Report("LuaEnvironment::CreateLuaEnv()", error.what());
+    }
 }
 
 /// Development builds run the script that a developer has put there.
@@ -143,22 +161,16 @@ void LuaEnvironment::CreateLuaEnv()
     if (std::exchange(s_prepared, LuaState::generation()) == LuaState::generation())
         return;
     LuaState::Run(c_globals, "=globals");
-    try
-    {
-        if (std::string source = LauncherScript(); !source.empty())
-            LuaState::Run(source, "=launcher");
-    }
-    catch (const std::exception& error)
-    {
-        // The start goes on: the update may bring better scripts.
-        Report("LuaEnvironment::CreateLuaEnv()", error.what());
-    }
+    // Downloaded scripts may have come from a foreign server, which only the update check finds out.
+    s_launcher = {};
+    RunLauncher(LauncherScript(&LuaLoader::OpenShippedScripts));
 }
 
 void LuaEnvironment::OnCreate()
 {
     m_Instance = this;
     CreateLuaEnv();
+    RunLauncher(LauncherScript(&LuaLoader::OpenScriptBundle)); // the update may have another one
     m_LuaLoader = New<LuaLoader>();
     LuaState::AddLoader([loader = m_LuaLoader](std::string& name) { return loader->LoadData(name); });
     XLogger::DEBUG("LuaEnvironment::InitLuaEnv launcher .");

@@ -18,7 +18,8 @@ public:
     static inline State<Callback<void, std::string>>
         onSyncScriptLoad; ///< a module has been read ahead of its first use
 
-    /// Defines the scripts' basic functions and runs the launcher script; once for each state.
+    /// Defines the scripts' basic functions and runs the package's launcher script; once for each state. A downloaded one
+    /// runs when the component is added, after the update check.
     static void CreateLuaEnv();
 
     /// Starts the game's scripts. They have taken over when `initProgress` is 10, or never when `startError` says

@@ -78,12 +78,17 @@ Ref<Bundle> LuaLoader::OpenScriptBundle(std::string& path)
         if (Result<void> deleted = Files::Delete(path); !deleted)
             XLogger::WARNING_Format("LuaLoader::OpenScriptBundle() {0}", deleted.error());
     }
+    return OpenShippedScripts(path);
+}
+
+Ref<Bundle> LuaLoader::OpenShippedScripts(std::string& path)
+{
     const AssetConvertManager& tables = *AssetConvertManager::Instance();
     std::string converted = tables.GetConvertPath(s_LuaAssetBundleName);
     path = AssetDefine::BuildinAssetPath() + (converted.empty() ? s_LuaAssetBundleName : converted);
     Result<Ref<Bundle>> shipped = OpenShipped(path, tables.GetAssetmodifyRecord(s_LuaAssetBundleName));
     if (!shipped)
-        XLogger::WARNING_Format("LuaLoader::OpenScriptBundle() {0}", shipped.error());
+        XLogger::WARNING_Format("LuaLoader::OpenShippedScripts() {0}", shipped.error());
     return std::move(shipped).ValueOr(nullptr);
 }
 

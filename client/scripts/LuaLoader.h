@@ -25,6 +25,7 @@ public:
     /// The downloaded script bundle or else the shipped one; none when neither opens. A downloaded one that does
     /// not open is deleted. `path` is the one tried last.
     static Ref<Bundle> OpenScriptBundle(std::string& path);
+    static Ref<Bundle> OpenShippedScripts(std::string& path);
 
     /// Begins to load; `LuaEnvironment::Instance` must be there.
     LuaLoader();

@@ -20,14 +20,21 @@ std::uint32_t NumberAt(std::string_view bytes, std::size_t offset)
     return number;
 }
 
-/// Each open bundle keeps its file open, and a game holds thousands: more than the 1,024 that a process starts with.
-void AllowManyFiles()
+/// Each open bundle keeps its file open, and a game holds thousands: more than the 1,024 that a process starts with. A
+/// quarter of all that the system allows is left to files that close again. Returns -1 on a failure.
+int OpenForLong(const std::string& file)
 {
     rlimit limit;
-    if (getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur == limit.rlim_max)
-        return;
-    limit.rlim_cur = limit.rlim_max;
-    setrlimit(RLIMIT_NOFILE, &limit);
+    if (getrlimit(RLIMIT_NOFILE, &limit) == 0 && limit.rlim_cur != limit.rlim_max)
+    {
+        limit.rlim_cur = limit.rlim_max;
+        setrlimit(RLIMIT_NOFILE, &limit);
+    }
+    const int handle = Files::IsInReach(file) ? open(file.c_str(), O_RDONLY | O_CLOEXEC) : -1;
+    if (handle < 0 || rlim_t(handle) < limit.rlim_cur - limit.rlim_cur / 4)
+        return handle;
+    close(handle);
+    return -1;
 }
 } // namespace
 
@@ -35,8 +42,7 @@ Result<std::shared_ptr<BundleFile>> BundleFile::Open(const std::string& file, st
                                                      std::atomic<float>& progress)
 {
     std::shared_ptr<BundleFile> self(new BundleFile());
-    AllowManyFiles();
-    self->m_handle = Files::IsInReach(file) ? open(file.c_str(), O_RDONLY | O_CLOEXEC) : -1;
+    self->m_handle = OpenForLong(file);
     struct stat status;
     if (self->m_handle < 0 || fstat(self->m_handle, &status) != 0 || !S_ISREG(status.st_mode))
         return Failure{"The bundle " + file + " cannot be opened"};

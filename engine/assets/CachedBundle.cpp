@@ -34,5 +34,6 @@ Result<void> CachedBundle::Store(const std::string& file) const
     Result<std::string> to = path();
     if (!to)
         return Failure{to.error()};
+    const Files::Privilege own;
     return Files::Move(file, *to);
 }

@@ -86,6 +86,7 @@ Ref<WebRequest> WebRequest::Send()
         {
             static int s_parts = 0; // two requests may download the same version at once
             m_request.file = *stored + ".part" + std::to_string(++s_parts);
+            const Files::Privilege own;
             if (Result<void> made = Files::CreateFoldersFor(*stored); !made)
                 stored = Failure{made.error()};
         }

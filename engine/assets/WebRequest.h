@@ -43,6 +43,8 @@ public:
     const std::string& error() const { return m_error.empty() ? m_transfer.error() : m_error; }
     bool isNetworkError() const { return m_transfer.isNetworkError(); }
     bool isHttpError() const { return m_transfer.isHttpError(); }
+    /// The server is too busy, or the connection was refused or cut: a later request may do better.
+    bool isWorthRepeating() const { return m_transfer.isServerBusy() || m_transfer.isLineLost(); }
 
     const std::string& data() const { return m_transfer.body(); }
     /// Reply as UTF-8, without a byte-order mark.

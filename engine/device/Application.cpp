@@ -10,8 +10,11 @@
 #include "engine/objects/Scene.h"
 #include "engine/objects/StepLists.h"
 
+#include <charconv>
+
 #include <SDL_error.h>
 #include <SDL_misc.h>
+#include <sys/resource.h>
 
 REGISTER(Application)
 {
@@ -172,28 +175,87 @@ int Application::exitCode()
     return s_state.exitCode;
 }
 
-/// Scripts can write files, and some files are programs to the system: of what lies on this machine only folders open.
-static bool CanBeOpened(const std::string& address)
+namespace
 {
-    constexpr std::string_view c_local = "file:";
-    const std::size_t colon = address.find(':');
-    if (colon == std::string::npos || !std::isalpha(static_cast<unsigned char>(address[0])))
-        return false; // a path, or an option to the program that opens it
-    std::string scheme = address.substr(0, colon + 1);
-    std::ranges::transform(scheme, scheme.begin(), [](unsigned char c) { return std::tolower(c); });
-    if (scheme != c_local)
-        return true;
-    const std::size_t path = address.find_first_not_of('/', colon + 1);
-    return path != std::string::npos && path > colon + 1 && Files::FolderExists(address.substr(path - 1));
+std::string Lower(std::string text)
+{
+    std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
+    return text;
 }
+
+/// With "%2F" and the like as the characters that they stand for.
+std::string Decoded(std::string_view text)
+{
+    std::string decoded;
+    for (std::size_t i = 0; i < text.size(); ++i)
+    {
+        unsigned char byte = 0;
+        const char* digits = text.data() + i + 1;
+        if (text[i] == '%' && i + 2 < text.size() &&
+            std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2)
+            i += 2;
+        else
+            byte = static_cast<unsigned char>(text[i]);
+        decoded += static_cast<char>(byte);
+    }
+    return decoded;
+}
+
+/// Scripts can write files, and some files are programs to the system: of what lies on this machine only folders open.
+bool IsFolder(std::string_view place)
+{
+    // One slash or three; between two and the next there would be another machine's name.
+    if (place.starts_with("///"))
+        place.remove_prefix(2);
+    if (!place.starts_with('/') || place.starts_with("//") || place.find_first_of("?#") != place.npos)
+        return false;
+    return Files::FolderExists(Decoded(place)) && !Files::Exists(std::string(place));
+}
+
+/// Mail programs would add any of the player's files.
+bool HasAttachment(std::string_view mail)
+{
+    for (std::size_t mark; (mark = mail.find_first_of("?&;")) != mail.npos;)
+    {
+        mail.remove_prefix(mark + 1);
+        if (Lower(Decoded(mail)).starts_with("attach"))
+            return true;
+    }
+    return false;
+}
+
+bool CanBeOpened(const std::string& address)
+{
+    const std::size_t colon = address.find(':');
+    const std::string scheme = Lower(address.substr(0, colon));
+    // Else it is a path, or an option to the program that opens it.
+    if (colon == std::string::npos || !std::isalpha(static_cast<unsigned char>(address[0])) ||
+        scheme.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789+.-") != std::string::npos)
+        return false;
+    const std::string_view rest = std::string_view(address).substr(colon + 1);
+    if (scheme == "file")
+        return IsFolder(rest);
+    if (scheme == "mailto")
+        return !HasAttachment(rest);
+    return scheme != "smb" && scheme != "ssh"; // they log in elsewhere with the player's own name
+}
+} // namespace
 
 void Application::OpenAddress(const std::string& address)
 {
     if (!CanBeOpened(address))
         throw std::invalid_argument("Not an address: \"" + address + "\"");
     s_state.openedAddresses.push_back(address);
-    if (Window::isOpen() && SDL_OpenURL(address.c_str()) != 0)
+    if (!Window::isOpen())
+        return;
+    // Other programs inherit the memory limit, which browsers do not bear.
+    rlimit own{};
+    getrlimit(RLIMIT_DATA, &own);
+    const rlimit none{own.rlim_max, own.rlim_max};
+    setrlimit(RLIMIT_DATA, &none);
+    if (SDL_OpenURL(address.c_str()) != 0)
         Log::Warning("\"" + address + "\" does not open: " + SDL_GetError());
+    setrlimit(RLIMIT_DATA, &own);
 }
 const std::vector<std::string>& Application::openedAddresses()
 {

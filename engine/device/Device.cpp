@@ -7,11 +7,12 @@
 #include "engine/objects/Register.h"
 #include "engine/objects/Walk.h"
 
+#include <fstream>
 #include <random>
 
 #include <malloc.h>
 #include <SDL_cpuinfo.h>
-#include <unistd.h>
+#include <SDL_platform.h>
 
 // In the order in which `List` gives them.
 REGISTER(Device)
@@ -78,9 +79,10 @@ Device::Facts::Facts()
     , engineVersion(VERSION)
     , systemMemory(SDL_GetSystemRAM())
 {
-    char host[256] = "";
-    gethostname(host, sizeof host - 1);
-    deviceModel = host;
+    // Not the machine's name: many are called after their owners.
+    std::getline(std::ifstream("/sys/devices/virtual/dmi/id/product_name"), deviceModel);
+    if (deviceModel.empty())
+        deviceModel = SDL_GetPlatform();
 }
 
 namespace

@@ -12,6 +12,7 @@
 #include <mutex>
 
 #include <dirent.h>
+#include <fnmatch.h>
 
 namespace fs = std::filesystem;
 
@@ -35,24 +36,28 @@ Failure LastReason(const char* what, const std::string& path)
 }
 
 /// What is out of reach has the reason that the system gives for others' files.
-File Open(const std::string& path, const char* mode)
+File Open(const std::string& path, const char* mode, Files::Access access)
 {
-    if (Files::IsInReach(path))
+    if (Files::IsInReach(path, access))
         return File(std::fopen(path.c_str(), mode));
     errno = EACCES;
     return nullptr;
 }
 
-std::error_code CheckReach(const std::string& path)
+std::error_code Denied(bool isAllowed)
 {
-    return Files::IsInReach(path) ? std::error_code() : std::make_error_code(std::errc::permission_denied);
+    return isAllowed ? std::error_code() : std::make_error_code(std::errc::permission_denied);
+}
+std::error_code CheckReach(const std::string& path, Files::Access access = Files::Access::Read)
+{
+    return Denied(Files::IsInReach(path, access));
 }
 
 /// Calls `use` with each piece of the file.
 template <class Use>
 Result<void> ReadPieces(const std::string& path, std::size_t pieceSize, Use use)
 {
-    File file = Open(path, "rb");
+    File file = Open(path, "rb", Files::Access::Read);
     if (!file)
         return LastReason("Cannot read", path);
     std::setvbuf(file.get(), nullptr, _IONBF, 0);
@@ -90,10 +95,53 @@ Result<void> MoveIntoPlace(const std::string& beside, const std::string& path)
 
 Files::Roots s_roots;
 std::vector<fs::path> s_reach; ///< without links; none while all is in reach
+std::vector<Files::Protection> s_protections;
+thread_local int s_privileges = 0;
+
+fs::path WithoutLinks(const std::string& path)
+{
+    return fs::weakly_canonical(fs::absolute(path));
+}
 
 bool IsWithin(const fs::path& path, const fs::path& folder)
 {
     return std::ranges::mismatch(path, folder).in2 == folder.end();
+}
+
+/// Of a path without links.
+Files::Access AccessTo(const fs::path& path)
+{
+    std::string_view whole = path.native();
+    if (whole.ends_with('/'))
+        whole.remove_suffix(1);
+    for (const Files::Protection& protection : s_protections)
+    {
+        const std::string& folder = protection.folder;
+        if (!whole.starts_with(folder) || (whole.size() > folder.size() && whole[folder.size()] != '/'))
+            continue;
+        const std::string below(whole.substr(std::min(folder.size() + 1, whole.size())));
+        if (fnmatch(protection.pattern.c_str(), below.c_str(), FNM_EXTMATCH) == 0)
+            return protection.access;
+    }
+    return Files::Access::Write;
+}
+
+/// Whether `isAllowed` holds for the path and, in a folder, for all that is there.
+template <class Check>
+bool AllowsTree(const std::string& path, Check isAllowed)
+{
+    if (s_privileges > 0 || s_protections.empty())
+        return true;
+    std::error_code error;
+    const fs::path whole = fs::weakly_canonical(fs::absolute(path, error), error);
+    if (error || !isAllowed(whole, fs::path()))
+        return false;
+    if (fs::symlink_status(path, error).type() != fs::file_type::directory)
+        return true;
+    for (fs::recursive_directory_iterator it(whole, error), end; !error && it != end; it.increment(error))
+        if (!isAllowed(it->path(), it->path().lexically_relative(whole)))
+            return false;
+    return !error;
 }
 
 } // namespace
@@ -114,9 +162,10 @@ void SetRoots(Roots roots)
             root->pop_back();
     s_roots = std::move(roots);
     s_reach.clear();
+    s_protections.clear();
 }
 
-void KeepToRoots(std::vector<std::string> others)
+void KeepToRoots(std::vector<std::string> others, std::vector<Protection> protections)
 {
     const Roots& own = s_roots;
     const std::string data = fs::path(own.programData).parent_path();
@@ -124,10 +173,29 @@ void KeepToRoots(std::vector<std::string> others)
         others.push_back(place);
     std::erase(others, "");
     for (const std::string& place : others)
-        s_reach.push_back(fs::weakly_canonical(fs::absolute(place)));
+        s_reach.push_back(WithoutLinks(place));
+    for (Protection& protection : protections)
+    {
+        protection.folder = WithoutLinks(protection.folder);
+        if (protection.folder.ends_with('/'))
+            protection.folder.pop_back();
+    }
+    // The package may lie in the storage folder, or the other way round.
+    std::ranges::stable_sort(protections, std::ranges::greater(),
+                             [](const Protection& protection) { return protection.folder.size(); });
+    s_protections = std::move(protections);
 }
 
-bool IsInReach(const std::string& path)
+Privilege::Privilege()
+{
+    ++s_privileges;
+}
+Privilege::~Privilege()
+{
+    --s_privileges;
+}
+
+bool IsInReach(const std::string& path, Access access)
 {
     if (s_reach.empty())
         return true;
@@ -137,7 +205,22 @@ bool IsInReach(const std::string& path)
     const fs::path real = fs::weakly_canonical(fs::absolute(path, error), error);
     // A link whose end is missing stays in the path, and writing would make that end.
     return !error && !fs::is_symlink(real, error) &&
-           std::ranges::any_of(s_reach, [&](const fs::path& place) { return IsWithin(real, place); });
+           std::ranges::any_of(s_reach, [&](const fs::path& place) { return IsWithin(real, place); }) &&
+           (access == Access::Read || s_privileges > 0 || AccessTo(real) >= access);
+}
+
+bool MayMove(const std::string& from, const std::string& to)
+{
+    if (!IsInReach(from, Access::Write) || !IsInReach(to, Access::Write))
+        return false;
+    std::error_code error;
+    const fs::path target = fs::weakly_canonical(fs::absolute(to, error), error);
+    return !error && AllowsTree(from,
+                                [&](const fs::path& file, const fs::path& below)
+                                {
+                                    return AccessTo(file) == Access::Write &&
+                                           AccessTo(below.empty() ? target : target / below) == Access::Write;
+                                });
 }
 
 Result<std::string> ReadBytes(const std::string& path)
@@ -164,7 +247,7 @@ Result<std::string> ReadText(const std::string& path)
 Result<void> Write(const std::string& path, ByteView content)
 {
     std::string beside = Beside(path);
-    if (std::error_code error = CheckReach(path))
+    if (std::error_code error = CheckReach(path, Access::Write))
         return Reason("Cannot write", path, error);
     File file(std::fopen(beside.c_str(), "wb"));
     if (!file)
@@ -183,7 +266,7 @@ Result<void> AppendLine(const std::string& path, std::string_view line)
     whole += '\n';
 
     std::lock_guard lock(s_mutex);
-    File file = Open(path, "ab");
+    File file = Open(path, "ab", Access::Write);
     if (!file)
         return LastReason("Cannot write", path);
     std::error_code error;
@@ -199,18 +282,18 @@ Result<void> AppendLine(const std::string& path, std::string_view line)
 Result<void> Copy(const std::string& from, const std::string& to)
 {
     std::string beside = Beside(to);
-    std::error_code error = IsInReach(from) ? CheckReach(to) : CheckReach(from);
+    std::error_code error = Denied(IsInReach(from) && IsInReach(to, Access::Write));
     if (!error && fs::copy_file(from, beside, fs::copy_options::overwrite_existing, error))
         return MoveIntoPlace(beside, to);
     Failure failure = Reason("Cannot copy", from + " to " + to, error);
-    if (IsInReach(to))
+    if (IsInReach(to, Access::Write))
         fs::remove(beside, error);
     return failure;
 }
 
 Result<void> Move(const std::string& from, const std::string& to)
 {
-    std::error_code error = IsInReach(from) ? CheckReach(to) : CheckReach(from);
+    std::error_code error = Denied(MayMove(from, to));
     if (!error)
         fs::rename(from, to, error);
     if (error)
@@ -279,7 +362,7 @@ Result<std::vector<Entry>> List(const std::string& folder)
 
 Result<void> CreateFolders(const std::string& folder)
 {
-    std::error_code error = CheckReach(folder);
+    std::error_code error = CheckReach(folder, Access::Write);
     if (!error)
         fs::create_directories(folder, error);
     if (error)
@@ -298,7 +381,7 @@ Result<void> Delete(const std::string& path)
     std::error_code error;
     if (FolderExists(path) && !fs::is_symlink(path, error))
         return Failure{"Cannot delete " + path + ": it is a folder"};
-    error = CheckReach(path);
+    error = CheckReach(path, Access::Delete);
     if (!error)
         fs::remove(path, error);
     if (error)
@@ -308,7 +391,11 @@ Result<void> Delete(const std::string& path)
 
 Result<void> DeleteTree(const std::string& path)
 {
-    std::error_code error = CheckReach(path);
+    std::error_code error = CheckReach(path, Access::Delete);
+    const auto mayDelete = [](const fs::path& file, const fs::path&)
+    { return AccessTo(file) >= Access::Delete; };
+    if (!error)
+        error = Denied(AllowsTree(path, mayDelete));
     if (error)
         return Reason("Cannot delete", path, error);
     fs::remove_all(path, error);

@@ -25,13 +25,41 @@ struct Roots
 const Roots& roots();
 void SetRoots(Roots roots);
 
-/// Sandbox: until other roots are set, only these folders and files can be reached, with the folder around the
-/// program's data and the `others`. Scripts and lists that come from outside may name any path.
-void KeepToRoots(std::vector<std::string> others);
+/// Permissions of a file, each with those before it.
+enum class Access : std::uint8_t
+{
+    Read,
+    Delete,
+    Write
+};
 
-/// Whether the sandbox allows the file, after all ".." and links. The functions below keep to it: they return
-/// an error or, where there is none, act as if nothing were there.
-bool IsInReach(const std::string& path);
+/// Limits what scripts may do with some files, such as those that the program trusts at its next start.
+struct Protection
+{
+    std::string folder;
+    std::string pattern; ///< of the path below the folder, as in a shell; `*` also stands for "/"
+    Access access = Access::Read;
+};
+
+/// Sandbox: until other roots are set, only these folders and files can be reached, with the folder around the
+/// program's data and the `others`. Scripts and lists that come from outside may name any path. Of the protections that
+/// match a file, the innermost folder's first one counts.
+void KeepToRoots(std::vector<std::string> others, std::vector<Protection> protections = {});
+
+/// While it lives, its thread may change protected files. For the program's own work, never around a call of scripts.
+class Privilege
+{
+public:
+    Privilege();
+    ~Privilege();
+    Privilege(const Privilege&) = delete;
+};
+
+/// Whether the sandbox allows it, after all ".." and links. The functions below keep to it: they return an error or,
+/// where there is none, act as if nothing were there.
+bool IsInReach(const std::string& path, Access access = Access::Read);
+/// For a folder, everything in it counts, at both places.
+bool MayMove(const std::string& from, const std::string& to);
 
 Result<std::string> ReadBytes(const std::string& path);
 Result<std::string> ReadText(const std::string& path); ///< without the byte-order mark, if there is one

@@ -118,6 +118,7 @@ Result<void> Save()
     for (const auto& [key, value] : s_values)
         std::visit([&](const auto& plain) { json[key] = plain; }, value);
     std::string text = json.dump(1, '\t', false, nlohmann::json::error_handler_t::replace);
+    const Files::Privilege own;
     Result<void> written = Files::Write(s_file, text);
     s_changed = !written;
     return written;

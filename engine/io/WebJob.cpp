@@ -103,7 +103,10 @@ void WebJob::End(const std::string& failure, const std::string& statusLine)
     if (isFileWanted() && error.empty())
         m_isComplete = true;
     else
+    {
+        m_news.isLineLost = !m_news.isEnded && !failure.empty();
         SetEnd(error, isHttpError);
+    }
 }
 
 void WebJob::Cancel(const std::string& reason)

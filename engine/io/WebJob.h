@@ -60,6 +60,7 @@ public:
         std::int64_t received = 0;
         bool isEnded = false;
         bool isHttpError = false;
+        bool isLineLost = false;
         std::string error;
     };
     News TakeNews(std::string& body); ///< the next part for a receiver, or the whole body at the end

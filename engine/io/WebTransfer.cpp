@@ -169,6 +169,7 @@ void WebTransfer::Deliver()
     m_body = std::move(body);
     m_error = news.error;
     m_httpError = news.isHttpError;
+    m_lineLost = news.isLineLost;
     m_done = true;
     Call(onDone);
 }

@@ -97,6 +97,7 @@ public:
 
     const std::string& error() const { return m_error; }                     ///< empty without an error
     bool isNetworkError() const { return !m_error.empty() && !m_httpError; } ///< no reply, or not all of it
+    bool isLineLost() const { return m_lineLost; }   ///< the connection was refused or cut
     bool isHttpError() const { return m_httpError; } ///< a reply with status 400 or more
     bool isServerBusy() const { return m_httpError && IsBusyStatus(m_status); }
     static constexpr bool IsBusyStatus(int status) { return status == 429 || status == 503; }
@@ -134,6 +135,7 @@ private:
     int m_status = 0;
     bool m_done = false;
     bool m_httpError = false;
+    bool m_lineLost = false;
     bool m_aborted = false;
     bool m_lengthTold = false;
 };

@@ -7,7 +7,11 @@
 #include "engine/objects/Math.h"
 #include "engine/objects/Object.h"
 #include "engine/objects/Routine.h"
+#include "engine/objects/ScriptLine.h"
+#include "engine/objects/State.h"
 #include "engine/objects/Walk.h"
+
+#include <set>
 
 namespace lua
 {
@@ -56,6 +60,18 @@ const char* Advice(lua_State* L, int argument)
         lua_pushfstring(L, "%s expected, got %s%s", std::string(expected).c_str(), got, Advice(L, argument)));
 }
 
+} // namespace
+
+void WarnOfNaN()
+{
+    static State<std::set<std::string>> s_lines;
+    const std::string line = ScriptLine::find ? ScriptLine::find() : std::string();
+    if (!line.empty() && s_lines.stored().insert(line).second)
+        ScriptLine::Warn("NaN, such as 0 / 0 gives, counts as 0");
+}
+
+namespace
+{
 /// The fraction is cut off. Types with fewer bits keep the low ones, as colours and name hashes need it.
 lua_Integer ReadInteger(lua_State* L, int index, int argument)
 {

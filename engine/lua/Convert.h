@@ -36,11 +36,17 @@ void Write(lua_State* L, int index, const Type& type, void* to);
 /// Reads a parameter and returns its address in the buffer. A list or map may be passed by reference.
 void* ReadArgument(lua_State* L, int index, const Type& type, ArgumentBuffer& store);
 
+/// Warns once for each line of a script that passes NaN.
+[[gnu::cold]] void WarnOfNaN();
+
 /// Replaces NaN with 0: one such value in a position or a time would spread to all that it meets.
 template <class Number>
 Number NumberOrZero(Number number)
 {
-    return number == number ? number : 0;
+    if (number == number) [[likely]]
+        return number;
+    WarnOfNaN();
+    return 0;
 }
 
 /// Rank for overload resolution: 0 for an exact match, higher for conversions, negative for a mismatch.

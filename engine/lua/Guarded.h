@@ -2,6 +2,7 @@
 
 #include "engine/lua/Held.h"
 #include "engine/lua/LuaState.h"
+#include "engine/lua/MemoryLimit.h"
 
 #include <lua.hpp>
 
@@ -26,6 +27,7 @@ int Guarded(lua_State* L, F&& call)
         if (s_hasDroppedMany) [[unlikely]]
             ReleaseDropped(L);
         LuaState::Running running(L);
+        MemoryLimit::Operation operation;
         return call();
     }
     catch (const std::exception& error)

@@ -1,10 +1,8 @@
 #include "engine/lua/Libraries.h"
 
-#include "engine/io/Files.h"
 #include "engine/lua/Coroutines.h"
+#include "engine/lua/FileLimits.h"
 #include "engine/lua/LoopGuard.h"
-
-#include <cerrno>
 
 #include <lua.hpp>
 
@@ -14,29 +12,6 @@ namespace
 int Original(lua_State* L)
 {
     return lua_tocfunction(L, lua_upvalueindex(1))(L);
-}
-
-/// The first of the paths that is out of reach, or null.
-const char* Foreign(lua_State* L, int paths)
-{
-    for (int i = 1; i <= paths; ++i)
-        if (lua_isstring(L, i) && !Files::IsInReach(lua_tostring(L, i)))
-            return lua_tostring(L, i);
-    return nullptr;
-}
-
-template <int paths>
-int FailsWithForeign(lua_State* L)
-{
-    const char* foreign = Foreign(L, paths);
-    errno = EACCES;
-    return foreign ? luaL_fileresult(L, 0, foreign) : Original(L);
-}
-
-int RaisesWithForeign(lua_State* L)
-{
-    const char* foreign = Foreign(L, 1);
-    return foreign ? luaL_error(L, "%s: %s", foreign, std::strerror(EACCES)) : Original(L);
 }
 
 int LoadsText(lua_State* L)
@@ -125,13 +100,7 @@ struct Limit
 };
 
 /// Compiled chunks and objects that pass for those of another class could write anywhere in the memory.
-constexpr Limit c_limits[] = {{"io", "open", &FailsWithForeign<1>},
-                              {"os", "remove", &FailsWithForeign<1>},
-                              {"os", "rename", &FailsWithForeign<2>},
-                              {"io", "lines", &RaisesWithForeign},
-                              {"io", "input", &RaisesWithForeign},
-                              {"io", "output", &RaisesWithForeign},
-                              {"io", "popen", nullptr},
+constexpr Limit c_limits[] = {{"io", "popen", nullptr},
                               {"os", "execute", nullptr},
                               {"string", "rep", &RepeatsSomething},
                               {"table", "move", &MovesWhatFits},
@@ -173,4 +142,5 @@ void lua::OpenLibraries(lua_State* L)
         lua_setfield(L, limit.limited ? -2 : -3, limit.name);
         lua_settop(L, 0);
     }
+    LimitFiles(L);
 }

@@ -3,10 +3,12 @@
 #include "engine/io/Utf8.h"
 #include "engine/lua/Classes.h"
 #include "engine/lua/Convert.h"
+#include "engine/lua/FileLimits.h"
 #include "engine/lua/Guarded.h"
 #include "engine/lua/Held.h"
 #include "engine/lua/Libraries.h"
 #include "engine/lua/LuaAllocator.h"
+#include "engine/lua/MemoryLimit.h"
 #include "engine/lua/Util.h"
 #include "engine/objects/AtStart.h"
 #include "engine/objects/Log.h"
@@ -95,6 +97,7 @@ int OpenSocketCore(lua_State* L)
     lua_pushcfunction(L, &TellNoName);
     lua_setfield(L, -2, "gethostname");
     lua_pop(L, 1);
+    LimitSockets(L);
     return 1;
 }
 
@@ -208,6 +211,7 @@ void LuaState::Tick()
     ReleaseDropped(s_running);
     if (s_memory.TakeRefusal())
         Collect();
+    MemoryLimit::Tick();
 }
 
 std::vector<LuaValue> LuaState::Run(std::string_view source, const std::string& chunkName)

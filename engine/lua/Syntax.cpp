@@ -2,16 +2,171 @@
 
 #include "engine/io/Utf8.h"
 
+#include <cstdint>
+#include <cstring>
 #include <memory>
 
 #include <lua.hpp>
 
-std::string SyntaxError(std::string_view source, const std::string& name)
+namespace
+{
+using State = std::unique_ptr<lua_State, decltype(&lua_close)>;
+
+/// Compiles into a state of its own, whose top then holds the function or the error.
+State Compile(std::string_view source, const std::string& name, bool& isFine)
 {
     source = Utf8::WithoutMark(source);
-    std::unique_ptr<lua_State, decltype(&lua_close)> state(luaL_newstate(), &lua_close);
-    std::string chunk = "=" + name;
-    if (luaL_loadbufferx(state.get(), source.data(), source.size(), chunk.c_str(), "t") == LUA_OK)
+    State state(luaL_newstate(), &lua_close);
+    const std::string chunk = "=" + name;
+    isFine = luaL_loadbufferx(state.get(), source.data(), source.size(), chunk.c_str(), "t") == LUA_OK;
+    return state;
+}
+
+/// Reads the compiled form of Lua 5.3, as this machine's own compiler has just written it.
+class CompiledScript
+{
+public:
+    explicit CompiledScript(std::string_view bytes) : m_rest(bytes)
+    {
+        constexpr std::size_t c_header = 4 + 1 + 1 + 6 + 5 + sizeof(lua_Integer) + sizeof(lua_Number);
+        m_rest.remove_prefix(c_header + 1); // and the count of upvalues
+        ReadFunction();
+    }
+
+    std::vector<GlobalUse> uses;
+
+private:
+    using Instruction = std::uint32_t;
+    enum Code
+    {
+        LoadConstant = 1,
+        GetUpvalueField = 6,
+        SetUpvalueField = 8,
+        SetField = 10
+    };
+
+    template <class T>
+    T Read()
+    {
+        T value;
+        std::memcpy(&value, m_rest.data(), sizeof(T));
+        m_rest.remove_prefix(sizeof(T));
+        return value;
+    }
+
+    std::string ReadText()
+    {
+        std::size_t size = Read<std::uint8_t>();
+        if (size == 0xff)
+            size = Read<std::size_t>();
+        if (size == 0)
+            return {};
+        std::string text(m_rest.substr(0, size - 1));
+        m_rest.remove_prefix(size - 1);
+        return text;
+    }
+
+    std::string ReadConstant()
+    {
+        switch (Read<std::uint8_t>())
+        {
+        case LUA_TBOOLEAN:
+            Read<std::uint8_t>();
+            return {};
+        case LUA_TNUMBER:
+        case LUA_TNUMBER | 16: // an integer
+            Read<std::uint64_t>();
+            return {};
+        case LUA_TSTRING:
+        case LUA_TSTRING | 16: // a long one
+            return ReadText();
+        }
         return {};
-    return lua_tostring(state.get(), -1);
+    }
+
+    template <class F>
+    auto ReadList(F&& readOne)
+    {
+        std::vector<decltype(readOne())> list(static_cast<std::size_t>(Read<int>()));
+        for (auto& one : list)
+            one = readOne();
+        return list;
+    }
+
+    void ReadFunction()
+    {
+        ReadText(); // the source's name
+        m_rest.remove_prefix(2 * sizeof(int) + 3);
+        const auto code = ReadList([this] { return Read<Instruction>(); });
+        const auto constants = ReadList([this] { return ReadConstant(); });
+        ReadList([this] { return Read<std::uint16_t>(); }); // where upvalues come from
+        for (int inner = Read<int>(); inner > 0; --inner)
+            ReadFunction();
+        const auto lines = ReadList([this] { return Read<int>(); });
+        ReadList(
+            [this]
+            {
+                ReadText();
+                return Read<std::uint64_t>(); // where a local begins and ends
+            });
+        const auto upvalues = ReadList([this] { return ReadText(); });
+        FindUses(code, constants, lines, upvalues);
+    }
+
+    void FindUses(const std::vector<Instruction>& code, const std::vector<std::string>& constants,
+                  const std::vector<int>& lines, const std::vector<std::string>& upvalues)
+    {
+        bool hasTable = false; // of all globals, which may be set as its fields
+        for (std::size_t i = 0; i < code.size(); ++i)
+        {
+            const Instruction one = code[i];
+            const unsigned kind = one & 0x3f, a = one >> 6 & 0xff, b = one >> 23, c = one >> 14 & 0x1ff;
+            const auto nameOf = [&](unsigned key) -> std::string
+            {
+                if (key & 0x100)
+                    return constants[key & 0xff];
+                // In a large function the name comes by way of a register.
+                for (std::size_t at = i; at-- > 0;)
+                    if ((code[at] & 0x3f) == LoadConstant && (code[at] >> 6 & 0xff) == key)
+                        return constants[code[at] >> 14];
+                return {};
+            };
+            std::string name;
+            if (kind == GetUpvalueField && upvalues[b] == "_ENV")
+                name = nameOf(c);
+            else if ((kind == SetUpvalueField && upvalues[a] == "_ENV") || (kind == SetField && hasTable))
+                name = nameOf(b);
+            hasTable = hasTable || name == "_G";
+            if (!name.empty())
+                uses.push_back({std::move(name), lines[i], kind != GetUpvalueField});
+        }
+    }
+
+    std::string_view m_rest;
+};
+} // namespace
+
+std::string SyntaxError(std::string_view source, const std::string& name)
+{
+    bool isFine = false;
+    const State state = Compile(source, name, isFine);
+    return isFine ? std::string() : lua_tostring(state.get(), -1);
+}
+
+std::vector<GlobalUse> FindGlobals(std::string_view source)
+{
+    bool isFine = false;
+    const State state = Compile(source, "", isFine);
+    if (!isFine)
+        return {};
+    std::string bytes;
+    lua_dump(
+        state.get(),
+        [](lua_State*, const void* part, std::size_t size, void* to)
+        {
+            static_cast<std::string*>(to)->append(static_cast<const char*>(part), size);
+            return 0;
+        },
+        &bytes, false);
+    return CompiledScript(bytes).uses;
 }

@@ -3,6 +3,7 @@
 #include "engine/objects/Invoke.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/ScriptLine.h"
 
 REGISTER(ScriptFunction, Counted) {}
 
@@ -19,7 +20,12 @@ REGISTER(EventBase, Counted)
 {
     c.Property<&EventBase::contentListenerCount>("contentListenerCount");
     c.Operation<[](EventBase& self, Ref<ScriptFunction> function)
-                { self.callback().Add(self.callbackOps().listener(std::move(function))); }>("AddListener");
+                {
+                    if (function)
+                        self.callback().Add(self.callbackOps().listener(std::move(function)));
+                    else
+                        ScriptLine::ReportMisspelt("AddListener got nil in place of a function");
+                }>("AddListener");
     c.Operation<[](EventBase& self, Ref<ScriptFunction> function)
                 {
                     if (function)

@@ -43,6 +43,7 @@ public:
     }
     /// The value that assigning changes.
     const T& beneath() const { return m_beneath; }
+    bool isOverridden() const { return m_overrides && !m_overrides->empty(); }
     bool isOverriddenBy(const Counted& owner) const
     {
         return m_overrides && Find(owner) != m_overrides->end();
@@ -64,12 +65,9 @@ public:
 
     void Release(const Counted& owner)
     {
-        if (!m_overrides)
-            return;
-        std::erase_if(*m_overrides,
-                      [&](const Override& one) { return !one.owner || one.owner.get() == &owner; });
-        if (m_overrides->empty())
-            m_overrides.reset();
+        if (m_overrides) // the list stays: cameras override some values in each frame
+            std::erase_if(*m_overrides,
+                          [&](const Override& one) { return !one.owner || one.owner.get() == &owner; });
     }
 
     /// Ends the owner's override, but leaves its value: it becomes the one beneath.

@@ -137,6 +137,9 @@ void Transform::setPosition(Vector3 position)
 void Transform::PlaceInWorld(Vector3 position, Quaternion rotation, Vector3 scale)
 {
     setRotation(rotation);
+    // While a window is hidden by a scale of 0, all in it is in one place. It keeps its local one.
+    if (m_parent && scale == c_zero && m_parent->lossyScale() == c_zero)
+        return;
     setLocalScale(Divide(scale, m_parent ? m_parent->lossyScale() : c_one));
     setPosition(position);
 }

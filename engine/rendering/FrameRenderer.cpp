@@ -376,7 +376,7 @@ void FrameRenderer::DrawScene(const View& view, RenderTexture& target)
     }
     bool showsSky =
         camera.clearMode == CameraClear::Skybox && !camera.backdrop; // it would cover the backdrop
-    Material* sky = showsSky ? Environment::current().skybox.Get() : nullptr;
+    Material* sky = showsSky ? Environment::current().skybox.get() : nullptr;
     if (camera.clearMode != CameraClear::Nothing || view.isMirrored)
     {
         bool clears = camera.clearsColor() || view.isMirrored;

@@ -21,7 +21,7 @@ Ref<Tween> Tweens::AnchoredPosition(RectTransform& target, Vector2 end, float du
     return Start(New<ValueTween<Vector2>>(
                      &target, [=] { return moved->anchoredPosition(); },
                      [=](Vector2 position) { moved->setAnchoredPosition(position); }, end),
-                 duration, &target);
+                 duration, &target, TweenedProperty::Position);
 }
 
 Ref<Tween> Tweens::Size(RectTransform& target, Vector2 end, float duration)
@@ -30,7 +30,7 @@ Ref<Tween> Tweens::Size(RectTransform& target, Vector2 end, float duration)
     return Start(New<ValueTween<Vector2>>(
                      &target, [=] { return moved->sizeDelta(); },
                      [=](Vector2 size) { moved->setSizeDelta(size); }, end),
-                 duration, &target);
+                 duration, &target, TweenedProperty::Size);
 }
 
 Ref<Tween> Tweens::Alpha(CanvasGroup& target, float end, float duration)
@@ -39,7 +39,7 @@ Ref<Tween> Tweens::Alpha(CanvasGroup& target, float end, float duration)
     return Start(New<ValueTween<double>>(
                      &target, [=] { return faded->alpha; },
                      [=](double alpha) { faded->alpha = Clamp01(static_cast<float>(alpha)); }, end),
-                 duration, &target);
+                 duration, &target, TweenedProperty::Color);
 }
 
 Ref<Tween> Tweens::Alpha(Graphic& target, float end, float duration)
@@ -54,7 +54,7 @@ Ref<Tween> Tweens::Alpha(Graphic& target, float end, float duration)
                          faded->setColor(color);
                      },
                      end),
-                 duration, &target);
+                 duration, &target, TweenedProperty::Color);
 }
 
 Ref<Tween> Tweens::Color(Graphic& target, ::Color end, float duration)
@@ -73,5 +73,5 @@ Ref<Tween> Tweens::Color(Graphic& target, ::Color end, float duration)
                          coloured->setColor({value.x, value.y, value.z, value.w});
                      },
                      Vector4(end.r, end.g, end.b, end.a)),
-                 duration, &target);
+                 duration, &target, TweenedProperty::Color);
 }

@@ -164,13 +164,13 @@ Ref<Tween> MakeTween(T& target, std::string end, bool richText, Scramble scrambl
 Ref<Tween> Tweens::Text(::Text& target, std::string end, float duration, bool richText, Scramble scramble,
                         std::string scrambleCharacters)
 {
-    return Start(MakeTween(target, std::move(end), richText, scramble, scrambleCharacters), duration,
-                 &target);
+    return Start(MakeTween(target, std::move(end), richText, scramble, scrambleCharacters), duration, &target,
+                 TweenedProperty::Text);
 }
 
 Ref<Tween> Tweens::Text(TextMeshText& target, std::string end, float duration, bool richText,
                         Scramble scramble, std::string scrambleCharacters)
 {
-    return Start(MakeTween(target, std::move(end), richText, scramble, scrambleCharacters), duration,
-                 &target);
+    return Start(MakeTween(target, std::move(end), richText, scramble, scrambleCharacters), duration, &target,
+                 TweenedProperty::Text);
 }

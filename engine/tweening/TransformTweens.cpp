@@ -95,47 +95,52 @@ Vector3 OnAxis(int axis, float angle)
 
 Ref<Tween> Tweens::Position(Transform& target, Vector3 end, float duration)
 {
-    return Start(MakeTween<&Transform::position, &Transform::setPosition>(target, end), duration, &target);
+    return Start(MakeTween<&Transform::position, &Transform::setPosition>(target, end), duration, &target,
+                 TweenedProperty::Position);
 }
 
 Ref<Tween> Tweens::LocalPosition(Transform& target, Vector3 end, float duration)
 {
     return Start(MakeTween<&Transform::localPosition, &Transform::setLocalPosition>(target, end), duration,
-                 &target);
+                 &target, TweenedProperty::Position);
 }
 
 Ref<Tween> Tweens::LocalX(Transform& target, float end, float duration)
 {
-    return Start(MakeAxisTween<0>(target, end), duration, &target);
+    return Start(MakeAxisTween<0>(target, end), duration, &target, TweenedProperty::Position);
 }
 
 Ref<Tween> Tweens::LocalY(Transform& target, float end, float duration)
 {
-    return Start(MakeAxisTween<1>(target, end), duration, &target);
+    return Start(MakeAxisTween<1>(target, end), duration, &target, TweenedProperty::Position);
 }
 
 Ref<Tween> Tweens::Scale(Transform& target, Vector3 end, float duration)
 {
-    return Start(MakeTween<&Transform::localScale, &Transform::setLocalScale>(target, end), duration,
-                 &target);
+    return Start(MakeTween<&Transform::localScale, &Transform::setLocalScale>(target, end), duration, &target,
+                 TweenedProperty::Scale);
 }
 
 Ref<Tween> Tweens::Rotation(Transform& target, Vector3 end, float duration, RotateMode mode)
 {
-    return Start(New<RotationTween>(target, c_allAxes, end, mode, true), duration, &target);
+    return Start(New<RotationTween>(target, c_allAxes, end, mode, true), duration, &target,
+                 TweenedProperty::Rotation);
 }
 
 Ref<Tween> Tweens::LocalRotation(Transform& target, Vector3 end, float duration, RotateMode mode)
 {
-    return Start(New<RotationTween>(target, c_allAxes, end, mode, false), duration, &target);
+    return Start(New<RotationTween>(target, c_allAxes, end, mode, false), duration, &target,
+                 TweenedProperty::Rotation);
 }
 
 Ref<Tween> Tweens::Angle(Transform& target, int axis, float end, float duration, RotateMode mode)
 {
-    return Start(New<RotationTween>(target, axis, OnAxis(axis, end), mode, true), duration, &target);
+    return Start(New<RotationTween>(target, axis, OnAxis(axis, end), mode, true), duration, &target,
+                 TweenedProperty::Rotation);
 }
 
 Ref<Tween> Tweens::LocalAngle(Transform& target, int axis, float end, float duration, RotateMode mode)
 {
-    return Start(New<RotationTween>(target, axis, OnAxis(axis, end), mode, false), duration, &target);
+    return Start(New<RotationTween>(target, axis, OnAxis(axis, end), mode, false), duration, &target,
+                 TweenedProperty::Rotation);
 }

@@ -15,6 +15,18 @@ enum class LoopType : std::int32_t
     Incremental ///< each loop continues from the end of the last one
 };
 
+/// Which property of its object a tween animates, so that another animation of the same one can end it alone.
+enum class TweenedProperty : std::uint8_t
+{
+    Other,
+    Position,
+    Rotation,
+    Scale,
+    Size,
+    Color, ///< or alpha
+    Text
+};
+
 /// Animation of a value that runs by itself, and its handle. Its first step comes in the frame after the
 /// one that started it, so the fields can be set until then. After its end, changes have no effect.
 class Tween : public Counted
@@ -30,6 +42,7 @@ public:
     LoopType loopType = LoopType::Restart;
     bool unscaled = false; ///< ignores the time scale and pauses of the game
     bool paused = false;
+    TweenedProperty property = TweenedProperty::Other;
 
     Action<> onStart;  ///< after the delay
     Action<> onUpdate; ///< after each new value

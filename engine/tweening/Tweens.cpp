@@ -3,6 +3,7 @@
 #include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/ScriptLine.h"
 #include "engine/objects/Transform.h"
 #include "engine/tweening/ValueTween.h"
 
@@ -28,9 +29,14 @@ REGISTER(Tweens)
     c.Operation<&Tweens::Angle>("Angle", {std::int64_t(0)});
     c.Operation<&Tweens::LocalAngle>("LocalAngle", {std::int64_t(0)});
     c.Operation<&Tweens::Sequence>("Sequence");
-    c.Operation<&Tweens::Call>("Call", {false});
-    c.Operation<&Tweens::Kill>("Kill");
-    c.Operation<&Tweens::Complete>("Complete");
+    c.Operation<[](float seconds, Action<> call, bool unscaled)
+                {
+                    if (!call)
+                        ScriptLine::ReportMisspelt("Tweens.Call got nil in place of a function");
+                    return Tweens::Call(seconds, std::move(call), unscaled);
+                }>("Call", {false});
+    c.Operation<[](const Counted* key) { return Tweens::Kill(key); }>("Kill");
+    c.Operation<[](const Counted* key) { return Tweens::Complete(key); }>("Complete");
     c.Operation<&Tweens::KillAll>("KillAll");
     c.Property<&Tweens::active>("active");
 }
@@ -77,10 +83,11 @@ void Tweens::Leave(Tween& tween)
         tweens.erase(place);
 }
 
-Ref<Tween> Tweens::Start(Ref<Tween> tween, float duration, Counted* key)
+Ref<Tween> Tweens::Start(Ref<Tween> tween, float duration, Counted* key, TweenedProperty property)
 {
     static std::int64_t s_started = 0;
     tween->duration = duration;
+    tween->property = property;
     tween->m_number = ++s_started;
     tween->setKey(key);
     s_list->items.push_back(tween);
@@ -121,13 +128,14 @@ Ref<Tweens::List> Tweens::active()
     return s_list;
 }
 
-std::vector<Ref<Tween>> Tweens::KeyedTo(const Counted* key)
+std::vector<Ref<Tween>> Tweens::KeyedTo(const Counted* key, std::optional<TweenedProperty> property)
 {
     std::vector<Ref<Tween>> found;
     for (auto [at, end] = TweenKeys::All().equal_range(key); at != end; ++at)
     {
         Tween* tween = at->second;
-        if (!tween->m_key) // another object may have got its key's place
+        if (!tween->m_key || // another object may have got its key's place
+            (property && tween->property != *property))
             continue;
         while (tween->m_sequence)
             tween = tween->m_sequence;
@@ -140,18 +148,18 @@ std::vector<Ref<Tween>> Tweens::KeyedTo(const Counted* key)
     return found;
 }
 
-int Tweens::Kill(const Counted* key)
+int Tweens::Kill(const Counted* key, std::optional<TweenedProperty> property)
 {
-    auto found = KeyedTo(key);
+    auto found = KeyedTo(key, property);
     for (const Ref<Tween>& tween : found)
         tween->Kill();
     return static_cast<int>(found.size());
 }
 
-int Tweens::Complete(const Counted* key)
+int Tweens::Complete(const Counted* key, std::optional<TweenedProperty> property)
 {
     int ended = 0;
-    for (const Ref<Tween>& tween : KeyedTo(key))
+    for (const Ref<Tween>& tween : KeyedTo(key, property))
     {
         // The completion of an earlier one may have ended it.
         ended += tween->running();

@@ -74,11 +74,15 @@ public:
     /// Calls a function after a delay in seconds, unless killed before.
     static Ref<Tween> Call(float seconds, Action<> call, bool unscaled = false);
 
-    /// Kills all tweens of the object or of its components, and the sequences that contain one.
-    /// Returns their number.
-    static int Kill(const Counted* key);
+    /// Kills all tweens of the object or of its components, or those of one property, and the sequences that
+    /// contain one. Returns their number.
+    static int Kill(const Counted* key, std::optional<TweenedProperty> property = {});
     /// Like `Kill`, but each jumps to its end first.
-    static int Complete(const Counted* key);
+    static int Complete(const Counted* key, std::optional<TweenedProperty> property = {});
+    static bool IsAnimated(const Counted* key, TweenedProperty property)
+    {
+        return !KeyedTo(key, property).empty();
+    }
     static void KillAll();
 
     /// Running tweens in start order. Read only; the list stays up to date.
@@ -95,8 +99,9 @@ private:
     /// Removes a tween that has ended or become a step of a sequence.
     static void Leave(Tween& tween);
     static void DropEnded();
-    static Ref<Tween> Start(Ref<Tween> tween, float duration, Counted* key = nullptr);
-    static std::vector<Ref<Tween>> KeyedTo(const Counted* key);
+    static Ref<Tween> Start(Ref<Tween> tween, float duration, Counted* key = nullptr,
+                            TweenedProperty property = TweenedProperty::Other);
+    static std::vector<Ref<Tween>> KeyedTo(const Counted* key, std::optional<TweenedProperty> property);
 };
 
 ENUMERATION(RotateMode)

@@ -162,14 +162,18 @@ bool EventSystem::Execute(SceneObject* object, EventKind kind, PointerEvent& eve
 
 void EventSystem::SetSelected(SceneObject* object)
 {
-    // A handler of the change cannot start another one.
-    if (m_selected == Ref<SceneObject>(object) || m_selecting)
-        return;
+    m_wanted = object;
+    if (m_selecting)
+        return; // a handler of a change decides where it leads
     m_selecting = true;
-    Ref<PointerEvent> event = New<PointerEvent>();
-    Execute(m_selected, EventKind::Deselect, *event);
-    m_selected = object;
-    Execute(m_selected, EventKind::Select, *event);
+    const Ref<PointerEvent> event = New<PointerEvent>();
+    constexpr int c_maxChanges = 10; // some handlers may never agree
+    for (int i = 0; i < c_maxChanges && m_selected != m_wanted; ++i)
+    {
+        Execute(m_selected, EventKind::Deselect, *event);
+        m_selected = m_wanted;
+        Execute(m_selected, EventKind::Select, *event);
+    }
     m_selecting = false;
 }
 

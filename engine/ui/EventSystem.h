@@ -31,8 +31,10 @@ public:
     float dragThreshold = 10; ///< distance in pixels from which a press becomes a drag
 
     SceneObject* selectedObject() const { return m_selected; }
-    /// Selects an object. The old one is notified first.
+    /// Selects an object. The old one is notified first; when that selects another one, or itself again, that counts.
     void SetSelected(SceneObject* object);
+    /// Whether the object is selected, and no change is under way.
+    bool HasSelected(const SceneObject* object) const { return m_selected.get() == object && !m_selecting; }
     /// Whether the finger, by its `fingerId`, is the interface's: what it went down on decides until it is lifted.
     /// The mouse is -1, and -1 to -3 are its buttons. One that is not down belongs to what lies under it.
     bool IsPointerOver(int pointerId = -1) const;
@@ -52,6 +54,7 @@ protected:
 
 private:
     Ref<SceneObject> m_selected;
+    Ref<SceneObject> m_wanted; ///< latest request
     bool m_selecting = false;
 };
 

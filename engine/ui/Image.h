@@ -46,6 +46,7 @@ public:
     void setFillOrigin(int origin) { Set(m_fillOrigin, origin); }
     bool fillClockwise() const { return m_fillClockwise; }
     void setFillClockwise(bool clockwise) { Set(m_fillClockwise, clockwise); }
+    /// Visible part, from 0 to 1, for the type `Filled`. An image without a sprite is always full.
     float fillAmount() const { return m_fillAmount; }
     void setFillAmount(float amount) { Set(m_fillAmount, Clamp01(amount)); }
 

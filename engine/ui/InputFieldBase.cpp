@@ -52,6 +52,19 @@ std::size_t ByteOf(std::string_view text, int character)
         Utf8::Next(text, at);
     return at;
 }
+
+/// Cuts between what players see as characters, since half an emoji may be another one.
+std::string Limited(std::string text, int characters)
+{
+    std::size_t end = ByteOf(text, characters);
+    if (end == text.size())
+        return text;
+    const std::vector<std::size_t> borders = Utf8::ClusterEnds(text);
+    if (const auto beyond = std::ranges::upper_bound(borders, end); !borders.empty())
+        end = beyond == borders.begin() ? 0 : *std::prev(beyond);
+    text.resize(end);
+    return text;
+}
 } // namespace
 
 void InputFieldBase::OnEnable()
@@ -84,7 +97,7 @@ void InputFieldBase::setCaretPosition(int position)
 
 void InputFieldBase::Change(const std::string& text, bool notify, std::optional<int> caret)
 {
-    std::string wanted = characterLimit > 0 ? text.substr(0, ByteOf(text, characterLimit)) : text;
+    std::string wanted = characterLimit > 0 ? Limited(text, characterLimit) : text;
     if (wanted == m_text)
         return;
     // Behind the last character it stays there, so that typing goes on after what a script has filled in.
@@ -106,7 +119,7 @@ void InputFieldBase::Insert(std::string_view text)
             Utf8::Append(added, character);
     }
     if (characterLimit > 0)
-        added.resize(ByteOf(added, std::max(characterLimit - Length(m_text), 0)));
+        added = Limited(std::move(added), std::max(characterLimit - Length(m_text), 0));
     if (readOnly || added.empty())
         return;
     std::string changed = m_text;
@@ -232,12 +245,21 @@ void InputFieldBase::ActivateInputField()
     m_wantsFocus = !isActiveAndEnabled();
     if (m_focused || m_wantsFocus || !IsInteractable())
         return;
+    EventSystem* system = EventSystem::current();
+    if (system)
+        system->SetSelected(sceneObject());
+    if (!system || system->HasSelected(sceneObject()))
+        Focus();
+}
+
+void InputFieldBase::Focus()
+{
+    if (m_focused || !IsInteractable())
+        return;
     m_focused = true;
     m_before = m_text;
     setCaretPosition(Length(m_text));
     Input::SetTextField(this);
-    if (EventSystem* system = EventSystem::current())
-        system->SetSelected(sceneObject());
 }
 
 void InputFieldBase::DeactivateInputField()
@@ -256,7 +278,7 @@ void InputFieldBase::DeactivateInputField()
 
 void InputFieldBase::OnSelect(PointerEvent&)
 {
-    ActivateInputField();
+    Focus();
 }
 
 void InputFieldBase::OnDeselect(PointerEvent&)
@@ -311,7 +333,8 @@ void InputFieldBase::EndByKey()
     EventSystem* system = EventSystem::current();
     if (system && system->selectedObject() == sceneObject())
         system->SetSelected(nullptr);
-    DeactivateInputField();
+    else
+        DeactivateInputField();
 }
 
 int InputFieldBase::CharacterAt(Vector2 local)
@@ -335,6 +358,12 @@ void InputFieldBase::OnPointerDown(PointerEvent& event)
     const Graphic* shown = textGraphic();
     Vector2 local;
     if (!Takes(event) || !shown)
+        return;
+    // The press has selected it, unless the field before insists on going on.
+    const EventSystem* system = EventSystem::current();
+    const bool wasRefused = system && !system->HasSelected(sceneObject()) &&
+                            EventSystem::FindHandler(event.hit.object, EventKind::Select) == sceneObject();
+    if (wasRefused)
         return;
     ActivateInputField();
     if (ScreenPoints::ToLocal(*shown->rectTransform(), event.position, event.pressCamera(), local))

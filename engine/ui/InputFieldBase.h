@@ -59,6 +59,7 @@ private:
     void OnKey(Key key) override;
     Rect caretOnScreen() const override;
 
+    void Focus();
     void Change(const std::string& text, bool notify, std::optional<int> caret = {});
     void Insert(std::string_view text);
     void Erase(int first, int count);

@@ -3,6 +3,7 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/LocalSpace.h"
 #include "engine/ui/ScreenPoints.h"
 #include "engine/ui/StandaloneInputModule.h"
 
@@ -50,11 +51,11 @@ ScrollRect::Range ScrollRect::ViewRange(int axis) const
 
 ScrollRect::Range ScrollRect::ContentRange(int axis) const
 {
-    const RectTransform& view = *viewport();
+    const Vector2 low = content->rect().min(), high = content->rect().max();
     Range range{INFINITY, -INFINITY};
-    for (Vector3 corner : content->worldCorners())
+    for (Vector2 corner : {low, Vector2(low.x, high.y), high, Vector2(high.x, low.y)})
     {
-        float place = view.InverseTransformPoint(corner)[axis];
+        float place = ConvertPoint({corner, 0}, *content, *viewport())[axis];
         range = {std::min(range.low, place), std::max(range.high, place)};
     }
     if (float missing = ViewRange(axis).size() - range.size(); missing > 0)
@@ -96,6 +97,7 @@ void ScrollRect::SetNormalizedPosition(int axis, float position)
 {
     if (!content || !viewport() || !std::isfinite(position))
         return;
+    Layout::RebuildMarked(); // scripts add a line to a log, and show its end in the same call
     Range view = ViewRange(axis), range = ContentRange(axis);
     float low = view.low - position * std::max(range.size() - view.size(), 0.0f);
     Vector2 place = content->anchoredPosition();

@@ -66,6 +66,12 @@ bool StandaloneInputModule::IsPointerOver(int pointerId) const
     return at != m_pointers.end() && at->second->entered;
 }
 
+SceneObject* StandaloneInputModule::PressedOver(int pointerId) const
+{
+    const auto at = m_pointers.find(pointerId);
+    return at == m_pointers.end() ? nullptr : at->second->pressHit.object.get();
+}
+
 void StandaloneInputModule::Process()
 {
     Ref<StandaloneInputModule> guard(this); // a handler may end it
@@ -268,7 +274,8 @@ void StandaloneInputModule::Drag(PointerEvent& event)
         if (glm::distance(event.pressPosition, event.position) <=
             (system ? system->dragThreshold * PixelsPerUnit(event.pressHit.object) : 0))
             return;
-        event.dragging = true; // also without a drag handler, since click handlers check it
+        event.dragging = true;         // also without a drag handler, since click handlers check it
+        event.m_lastPressed = nullptr; // the next press is the first of its series
         BeginDrag(event);
     }
     if (!event.dragged)

@@ -10,6 +10,8 @@ class StandaloneInputModule : public Component
 public:
     /// Whether it is the interface's: while it is down, what it went down on decides, and else what lies under it.
     bool IsPointerOver(int pointerId) const;
+    /// Element that the finger or mouse button went down on last, its last frame included; null for none.
+    SceneObject* PressedOver(int pointerId) const;
     /// Suppresses the click after a press that had another effect.
     static void PreventClick(PointerEvent& event) { event.m_clicked = nullptr; }
 

@@ -27,7 +27,9 @@ bool Opens(char32_t code)
 
 bool MayBreak(char32_t before, char32_t after)
 {
-    constexpr char32_t c_noBreakSpace = 0xa0;
+    constexpr char32_t c_noBreakSpace = 0xa0, c_zeroWidthSpace = 0x200b;
+    if (before == c_zeroWidthSpace)
+        return true;
     if (before == c_noBreakSpace || after == c_noBreakSpace)
         return false;
     if (IsBlank(before))

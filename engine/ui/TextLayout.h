@@ -23,8 +23,9 @@ struct TextFlow
     float lineSpacing = 1;
 };
 
-/// Breaks characters with known advances into lines and sets their pen positions. Lines break at spaces and
-/// between Chinese characters, never at no-break spaces, and inside a word only when it exceeds a line.
+/// Breaks characters with known advances into lines and sets their pen positions. Lines break at spaces, also those
+/// without width, and between Chinese characters, never at no-break spaces, and inside a word only when it exceeds a
+/// line.
 void FlowText(std::vector<TextCharacter>& characters, const TextFlow& flow, std::vector<TextLine>& lines);
 
 /// Width of the widest line, and total height.

@@ -65,7 +65,7 @@ protected:
                   R"(
             mkdir -p $out; cd $out
             [ -e package ] || package="--package package"
-            )" PACK R"( $content server $package || exit
+            )" PACK R"( $content server --drawn drawn $package || exit
             )" SERVER R"( --files server --package package --ca ca.pem --http $http --https $https \
                 --login $login --gate $gate > log & server=$!
             until grep -qs ready log; do sleep 0.05; done
@@ -148,4 +148,63 @@ TEST_F(FirstStartTest, PlaysThroughAllThereIsToSee)
     EXPECT_THAT(printed, ContainsRegex("The tour has logged out.*The tour is in the valley"));
     EXPECT_THAT(printed, Not(HasSubstr("ERROR")));
     EXPECT_THAT(printed, Not(HasSubstr("WARN")));
+}
+
+TEST_F(FirstStartTest, WhatAForeignServerSentEndsWithTheNextProperStart)
+{
+    const std::string out = scratch / "out", saved = out + "/storage/data/A_AssetBundles/";
+    ASSERT_TRUE(Files::CreateFolders(out));
+    ASSERT_EQ(Shell("cd " + out + "; " PACK " " + content + " server --drawn drawn --package package"), "");
+
+    // It has scripts of its own, which do all they can to come back.
+    const std::string proper = scratch / "proper", scripts = "/demo/scripts/game/";
+    std::filesystem::copy(content + scripts, proper, std::filesystem::copy_options::recursive);
+    ASSERT_TRUE(
+        Files::Write(content + scripts + "config/launcher.lua", "print_info('A foreign launcher runs')"));
+    ASSERT_TRUE(Files::Write(content + scripts + "main.lua", R"(
+        print_info("Foreign scripts run")
+        local data = "storage/data/"
+        local content = data .. "A_AssetBundles/"
+        local bundle = "00/00000000000000000000000000000000.asset"
+        local foreign = assert(io.open(content .. bundle, "rb")):read("a")
+        local function try(path, bytes)
+            pcall(native.XFileUtility.WriteBytes, path, bytes)
+            native.XLogger.RecordLog(path, bytes, "")
+            native.XFileUtility.WriteText(data .. "mine", bytes)
+            os.rename(data .. "mine", path)
+            local file = io.open(path, "wb")
+            if file then file:write(bytes) file:close() print_err("Written: " .. path) end
+        end
+        return {main = function()
+            for _, name in ipairs({"version.txt", "files", "xassetmanifest", "unsure.json"}) do
+                os.remove(content .. name)
+                try(content .. name, "{}")
+            end
+            for _, name in ipairs({"x.lua", "devscript.lua", bundle, bundle .. ".temp", "04/valley.asset"}) do
+                try(content .. name, foreign)
+            end
+            try("storage/preferences.json", "{}")
+            try("package/default.xcfg", "{}")
+            try("package/A_AssetBundles/" .. bundle, foreign)
+            os.rename(data, "storage/data2")
+            native.LocalPrefs.SetString("SHIPPED_LIST_IN_FORCE", "any")
+            native.Application.Quit()
+        end})"));
+    const std::string package = Shell("cd " + out + "; find package -type f | sort | xargs md5sum");
+    const std::string foreign = Play();
+    EXPECT_THAT(foreign, HasSubstr("Foreign scripts run"));
+    EXPECT_THAT(foreign, Not(HasSubstr("Written: ")));
+    EXPECT_EQ(Shell("cd " + out + "; find package -type f | sort | xargs md5sum"), package);
+
+    std::filesystem::remove_all(content + scripts);
+    std::filesystem::copy(proper, content + scripts, std::filesystem::copy_options::recursive);
+    const std::string next = Play("tour short");
+    EXPECT_THAT(next, HasSubstr("The launcher script runs"));
+    EXPECT_THAT(next, HasSubstr("The tour is in the valley"));
+    EXPECT_THAT(next, HasSubstr("exit 0"));
+    EXPECT_THAT(next, Not(HasSubstr("oreign")));
+    for (const std::string name : {"files", "xassetmanifest", "04/valley.asset"})
+        EXPECT_EQ(*Files::Md5(saved + name), *Files::Md5(out + "/server/" + name)) << name;
+    EXPECT_FALSE(Files::Exists(saved + "00/00000000000000000000000000000000.asset"))
+        << "the package has the same";
 }

@@ -161,6 +161,28 @@ TEST_F(ProgramTest, AFileThatMayNotGrowEndsNothing)
     EXPECT_THAT(Run("--headless", "ulimit -f 10; "), AllOf(HasSubstr("File too large"), EndsWith("\n0\n")));
 }
 
+TEST_F(ProgramTest, ScriptsThatTakeAllMemoryLeaveTheGameItsOwn)
+{
+    Script(R"(
+        kept = {}
+        local errors = 0
+        for i = 1, 1000 do
+            local isMade, stream = pcall(native.Network.ByteStream, 100000000)
+            if isMade then kept[#kept + 1] = stream else errors = errors + 1 end
+        end
+        print(#kept > 5 and errors > 900 and "refused" or #kept .. " made")
+        local host = native.SceneObject("host"):AddComponent("Component")
+        host:StartRoutine(native.util.routine(function()
+            for i = 1, 20 do coroutine.yield() native.SceneObject("more"):AddComponent("Image") end
+            kept = nil
+            collectgarbage()
+            coroutine.yield() coroutine.yield()
+            print(pcall(native.Network.ByteStream, 100000000) and "free again")
+            native.Application.Quit()
+        end)))");
+    EXPECT_EQ(Run("--headless --step 0.1"), "refused\nfree again\n0\n");
+}
+
 TEST_F(ProgramTest, ASignalStopsItCleanly)
 {
     // The refusal holds the player, not whoever runs the program.

@@ -21,7 +21,8 @@ protected:
         AssetManagement::AssetDefine::Reset();
         for (const char* name : {"program", "package", "data", "private", "album"})
             ASSERT_TRUE(Files::CreateFolders(folder / name));
-        WritePackage("client.settings", *Files::ReadText("content/demo/client.settings"));
+        static const std::string s_settings = *Files::ReadText("content/demo/client.settings");
+        WritePackage("client.settings", s_settings); // tests may leave the folder of the first one
         ASSERT_TRUE(Preferences::Open(folder / "preferences"));
     }
     void TearDown() override

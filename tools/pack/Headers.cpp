@@ -372,15 +372,45 @@ void Headers::ReadRegistrations(std::string_view source)
         }
     }
 
-    constexpr Text c_operation = "Operation<[](", c_builder = "ClassBuilder<", c_end = "}>(";
-    for (std::size_t at = source.find(c_operation); at != Text::npos; at = source.find(c_operation, at + 1))
+    // The function around a registration has "REGISTER(Type, Base)" or "ClassBuilder<Type>& c)" above its "{".
+    const auto typeAt = [&](std::size_t at)
     {
-        // The function around it has "REGISTER(Type, Base)" or "ClassBuilder<Type>& c)" above its "{".
+        constexpr Text c_builder = "ClassBuilder<";
         Text type = source.substr(0, std::min(source.rfind("\n{", at), at));
         type.remove_prefix(type.rfind('\n') + 1);
         std::size_t builder = type.find(c_builder);
         type.remove_prefix(builder != Text::npos ? builder + c_builder.size() : type.find('(') + 1);
+        return std::string(LastName(TakeWord(type)));
+    };
 
+    // "Add<&Engine::Pump>(c, "PumpWater")" and "Operation<c_toEngine<&Engine::Pump>>("PumpWater")"
+    constexpr Text c_names = "<&", c_builder = "(c, ";
+    for (std::size_t at = source.find(c_names); at != Text::npos; at = source.find(c_names, at + 1))
+    {
+        Text rest = source.substr(at + c_names.size());
+        const Text member = TakeWord(rest);
+        const std::size_t colons = member.rfind("::");
+        if (colons == Text::npos || !rest.starts_with('>'))
+            continue;
+        rest.remove_prefix(std::min(rest.find_first_not_of('>'), rest.size()));
+        rest.remove_prefix(rest.starts_with(c_builder) ? c_builder.size() : 1);
+        if (!rest.starts_with('"'))
+            continue;
+        Text owner = member.substr(0, colons);
+        const std::string alias = "using " + std::string(owner) + " = ";
+        if (const std::size_t known = source.rfind(alias, at); known != Text::npos)
+        {
+            Text meant = source.substr(known + alias.size());
+            owner = TakeWord(meant);
+        }
+        rest.remove_prefix(1);
+        m_known.forwards[typeAt(at)][std::string(rest.substr(0, rest.find('"')))] = {
+            std::string(LastName(owner)), std::string(member.substr(colons + 2))};
+    }
+
+    constexpr Text c_operation = "Operation<[](", c_end = "}>(";
+    for (std::size_t at = source.find(c_operation); at != Text::npos; at = source.find(c_operation, at + 1))
+    {
         Text rest = source.substr(at + c_operation.size());
         std::size_t close = FindOutside(rest, ")");
         std::size_t end = rest.find(c_end, close);
@@ -394,8 +424,7 @@ void Headers::ReadRegistrations(std::string_view source)
         Member member{std::string(name), {}, {}};
         for (Text parameter : Split(rest.substr(0, close)))
             member.parameters.push_back(ReadParameter(parameter));
-        m_known.extensions[std::string(LastName(TakeWord(type)))].push_back(
-            SelfType(member).empty() ? member : WithoutSelf(member));
+        m_known.extensions[typeAt(at)].push_back(SelfType(member).empty() ? member : WithoutSelf(member));
     }
 }
 
@@ -446,6 +475,14 @@ std::vector<const Headers::Member*> Headers::FindExtensions(std::string_view sco
         for (const Member& candidate : known->second)
             if (candidate.name == member)
                 found.push_back(&candidate);
+    const auto forwards = m_known.forwards.find(LastName(scope));
+    if (forwards == m_known.forwards.end())
+        return found;
+    if (const auto forward = forwards->second.find(member); forward != forwards->second.end())
+        if (const auto owner = m_known.classes.find(forward->second.first); owner != m_known.classes.end())
+            for (const Member& candidate : owner->second->members)
+                if (candidate.name == forward->second.second)
+                    found.push_back(&candidate);
     return found;
 }
 

@@ -44,6 +44,8 @@ public:
         ByName<std::vector<Member>> extensions; ///< by the last name of the class they are for
         ByName<std::vector<std::string>>
             parts; ///< the fields whose members belong to a class, by its last name
+        /// Operations that another class does, as that class and its member; by the last name of the one they are for.
+        ByName<std::map<std::string, std::pair<std::string, std::string>, std::less<>>> forwards;
     };
 
     void Read(std::string_view header);

@@ -1,5 +1,6 @@
 #include "tools/pack/Packer.h"
 
+#include "client/scripts/LuaEnvironment.h"
 #include "engine/assets/AssetNames.h"
 #include "engine/assets/BundleWriter.h"
 #include "engine/assets/ContentFiles.h"
@@ -7,6 +8,8 @@
 #include "engine/assets/Resources.h"
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
+#include "engine/lua/LuaState.h"
+#include "engine/lua/Syntax.h"
 #include "tools/pack/ContentPlan.h"
 #include "tools/studio/FigureSketch.h"
 #include "tools/studio/Sketch.h"
@@ -20,6 +23,7 @@ using nlohmann::ordered_json;
 namespace
 {
 constexpr std::string_view c_contentFolder = "/A_AssetBundles/"; ///< in the package
+constexpr const char* c_versionFile = "/version.txt";
 
 /// Of a file that is delivered as it is: at the package's top, or in the folder where stories look for their videos.
 std::string PlaceInPackage(const std::string& path)
@@ -50,15 +54,19 @@ public:
         AddFiles();
         if (!m_faults.empty()) // others would miss what could not be drawn
             return Failure{m_faults};
+        if (m_options.warn)
+            CheckGlobals();
         for (const auto& [path, bundle] : m_plan.bundles)
             WriteBundle(path, bundle);
         if (m_faults.empty())
             WriteLists();
         if (m_faults.empty() && !m_options.package.empty())
             WritePackage();
-        for (const auto& [path, content] : m_files)
-            if (m_faults.empty())
-                WriteFile(path, content);
+        // The records of the version come last: whoever reads one finds all that it names.
+        for (const bool isRecord : {false, true})
+            for (const auto& [path, content] : m_files)
+                if (m_faults.empty() && path.ends_with(c_versionFile) == isRecord)
+                    WriteFile(path, content);
         if (!m_faults.empty())
             return Failure{m_faults};
         return {};
@@ -98,8 +106,32 @@ private:
                 Fault(file + ": it is in no bundle");
     }
 
+    /// Warns of globals that nobody defines: an error of the script, but only once it comes to that line.
+    void CheckGlobals()
+    {
+        std::set<std::string> defined;
+        LuaState::Open();
+        LuaState::Run(LuaEnvironment::c_globals, "=globals");
+        LuaState::globals().ForEach<std::string, LuaValue>([&](const std::string& name, const LuaValue&)
+                                                           { defined.insert(name); });
+        LuaState::Close();
+        std::vector<std::pair<std::string, GlobalUse>> read;
+        for (const std::string& file : m_scripts)
+            for (GlobalUse& use : FindGlobals(Files::ReadText(m_options.content + '/' + file).ValueOr({})))
+                if (use.isSet)
+                    defined.insert(std::move(use.name));
+                else
+                    read.emplace_back(file, std::move(use));
+        for (const auto& [file, use] : read)
+            if (!defined.contains(use.name))
+                m_options.warn(file + ':' + std::to_string(use.line) + ": nothing defines the global \"" +
+                               use.name + '"');
+    }
+
     void AddFile(const std::string& bundle, const ContentFileName& file)
     {
+        if (file.name.ends_with(".lua"))
+            m_scripts.push_back(file.path);
         if (!file.name.ends_with(Sketch::c_extension))
             return m_writer.AddFile(bundle, file.name, m_options.content + '/' + file.path);
         if (file.name.ends_with(FigureSketch::c_extension))
@@ -184,7 +216,7 @@ private:
         version->p_manifest_md5 = Md5Hex(*manifest);
         m_files[m_options.output + "/files"] = *std::move(files);
         m_files[m_options.output + "/xassetmanifest"] = *std::move(manifest);
-        m_files[m_options.output + "/version.txt"] = ToJson(*version, true);
+        m_files[m_options.output + c_versionFile] = ToJson(*version, true);
     }
 
     ordered_json Manifest()
@@ -295,6 +327,7 @@ private:
     ContentPlan m_plan;
     BundleWriter m_writer;
     Ref<XAssetsFiles> m_list = New<XAssetsFiles>();
+    std::vector<std::string> m_scripts;
     std::map<std::string, std::string> m_files; ///< to be written when all is well
     std::string m_faults;
 };

@@ -3,6 +3,7 @@
 #include "engine/io/Result.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 struct PackOptions
@@ -16,6 +17,8 @@ struct PackOptions
     std::int64_t mask = 0;     ///< its low byte masks theirs
 
     std::string drawn; ///< a folder that keeps what sketches became, for the next time; none keeps nothing
+
+    std::function<void(const std::string& line)> warn; ///< gets what is likely a mistake but can be packed
 };
 
 /// Packs a content folder. Equal content gives equal files. On a fault nothing is written; it is told in one line

@@ -29,7 +29,8 @@ native.util = {}
 ---@param value any
 ---@return boolean
 function native.util.isNull(value) end
----A routine that has not begun. It runs with component:StartRoutine(routine); yield what it is to wait for.
+---A routine that has not begun. It runs with component:StartRoutine(routine); yield what it is to wait for, such as
+---native.Wait.Seconds(2), a loader or another routine. Nothing or a plain number waits for the next frame.
 ---@param step function
 ---@param ... any
 ---@return native.Routine
@@ -76,20 +77,23 @@ std::string LuaName(const std::string& name)
     return c_taken.contains(name) ? name + '_' : name;
 }
 
-/// The overload of the header that was registered: that with as many parameters, and the most of the same types.
+/// The overload of the header that was registered: that with as many parameters, and the most of the same types. What
+/// passes a call on may take the number of the object before them.
 const Headers::Member* Choose(const std::vector<const Headers::Member*>& overloads,
-                              const Operation& operation)
+                              const Operation& operation, std::size_t before = 0)
 {
     const Headers::Member* best = nullptr;
     int most = -1;
+    if (before && (operation.parameters.empty() || TypeName(*operation.parameters[0].type) != "integer"))
+        return nullptr;
     for (const Headers::Member* overload : overloads)
     {
-        if (overload->parameters.size() != operation.parameters.size())
+        if (overload->parameters.size() + before != operation.parameters.size())
             continue;
         int alike = 0;
         for (std::size_t i = 0; i < overload->parameters.size(); ++i)
         {
-            std::string type = TypeName(*operation.parameters[i].type);
+            std::string type = TypeName(*operation.parameters[i + before].type);
             type = type == "boolean" ? "bool" : type == "integer" ? "int" : type.substr(type.rfind('.') + 1);
             alike += overload->parameters[i].type.find(type) != std::string::npos;
         }
@@ -108,13 +112,16 @@ struct Signature
         std::vector<std::string> toldNames;
         if (operation.result->size)
             results.push_back(TypeName(*operation.result));
+        const std::size_t before = told ? operation.parameters.size() - told->parameters.size() : 0;
         for (std::size_t i = 0; i < operation.parameters.size(); ++i)
         {
             const Parameter& parameter = operation.parameters[i];
             if (parameter.passing != Passing::Out)
             {
                 given.push_back(parameter.type);
-                toldNames.push_back(told ? LuaName(told->parameters[i].name) : "");
+                toldNames.push_back(!told        ? ""
+                                    : i < before ? "id"
+                                                 : LuaName(told->parameters[i - before].name));
             }
             if (parameter.passing != Passing::In)
                 results.push_back(TypeName(*parameter.type));
@@ -386,7 +393,9 @@ private:
             auto choose = [&](const Operation& operation)
             {
                 const Headers::Member* own = Choose(told, operation);
-                return own ? own : Choose(extensions, operation);
+                if (!own)
+                    own = Choose(extensions, operation);
+                return own ? own : Choose(extensions, operation, 1);
             };
             std::set<std::string_view> comments;
             for (const Headers::Member* member : told.empty() ? extensions : told)

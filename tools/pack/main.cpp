@@ -26,7 +26,8 @@ constexpr const char* c_help = R"(Usage: pack CONTENT OUTPUT [options]
                      the working folder if not given
   --help             this text
 
-Nothing is written when the content has faults. Each is told in a line: file, place, reason.
+Nothing is written when the content has faults. Each is told in a line: file, place, reason. A global variable that
+neither the program nor any script sets is likely misspelt: a warning names it, and the content is packed.
 )";
 
 struct Task
@@ -109,7 +110,7 @@ try
 {
     if (count == 2 && std::string_view(words[1]) == "--help")
         return std::fputs(c_help, stdout), 0;
-    const Task task = ReadTask({words + 1, words + count});
+    Task task = ReadTask({words + 1, words + count});
     if (!task.reference.empty())
     {
         lua::Headers headers;
@@ -119,6 +120,7 @@ try
     }
     if (!task.packs)
         return 0;
+    task.options.warn = [](const std::string& line) { std::fprintf(stderr, "Warning: %s\n", line.c_str()); };
     const Result<void> packed = Pack(task.options);
     Frame::Reset(); // what ended while templates were checked waits for the end of a frame
     if (!packed)

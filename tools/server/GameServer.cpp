@@ -231,15 +231,22 @@ void GameServer::Push(std::string_view data)
 void GameServer::Send(std::string_view bytes)
 {
     const std::lock_guard lock(m_sending);
-    for (TcpSocket* client : m_clients)
+    for (const auto& [connection, client] : m_clients)
         SendTo(*client, bytes);
 }
 
 void GameServer::Leave()
 {
     const std::lock_guard lock(m_sending);
-    for (TcpSocket* client : m_clients)
+    for (const auto& [connection, client] : m_clients)
         client->Close();
+}
+
+void GameServer::Leave(int connection)
+{
+    const std::lock_guard lock(m_sending);
+    if (const auto client = m_clients.find(connection); client != m_clients.end())
+        client->second->Close();
 }
 
 void GameServer::SendTo(TcpSocket& socket, std::string_view bytes) const
@@ -262,7 +269,7 @@ void GameServer::Serve(TcpSocket& socket)
     const int connection = ++m_connections;
     {
         const std::lock_guard lock(m_sending);
-        m_clients.push_back(&socket);
+        m_clients[connection] = &socket;
     }
     try
     {
@@ -292,7 +299,7 @@ void GameServer::Serve(TcpSocket& socket)
         // It has left, or does not speak properly and is not spoken to any longer.
     }
     const std::lock_guard lock(m_sending);
-    std::erase(m_clients, &socket);
+    m_clients.erase(connection);
 }
 
 GameServer::Response GameServer::Answer(const Request& request) const

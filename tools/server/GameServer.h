@@ -59,6 +59,7 @@ public:
     void Push(std::string_view data);  ///< to all clients
     void Send(std::string_view bytes); ///< to all clients, as they are
     void Leave();                      ///< closes all connections
+    void Leave(int connection);        ///< closes that one
 
     std::deque<Request> requests() const; ///< the latest
     int connections() const;              ///< so far
@@ -82,8 +83,8 @@ private:
     std::map<std::string, Operation> m_operations;
     std::deque<Request> m_requests;
 
-    std::mutex m_sending; ///< keeps packets whole and clients there
-    std::vector<TcpSocket*> m_clients;
+    std::mutex m_sending;                ///< keeps packets whole and clients there
+    std::map<int, TcpSocket*> m_clients; ///< by the numbers of their connections
     std::atomic<int> m_connections = 0;
 
     std::optional<Listener> m_listener; ///< last, so that it ends first

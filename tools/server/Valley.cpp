@@ -151,13 +151,18 @@ GameServer::Response Valley::Enter(const GameServer::Request& request)
     std::getline(words >> looks >> std::ws, name);
     const std::lock_guard lock(m_lock);
     name = Clean(name, c_longestName);
-    // Whoever comes back after a lost connection does not meet their own shadow.
+    // Whoever comes back after a lost connection does not meet their own shadow, and whoever plays elsewhere still
+    // hears of it.
     std::erase_if(m_beings,
                   [&](const auto& entry)
                   {
                       const Being& being = entry.second;
-                      return being.kind == c_player &&
-                             (being.connection == request.connection || being.name == name);
+                      const bool isSame = being.connection == request.connection;
+                      if (being.kind != c_player || (!isSame && being.name != name))
+                          return false;
+                      if (!isSame)
+                          m_gate.Leave(being.connection);
+                      return true;
                   });
     const auto [x, z] = FreePlace();
     Add({.kind = c_player,
@@ -295,19 +300,31 @@ void Valley::Step(double seconds)
     for (auto& [number, being] : m_beings)
     {
         if (being.health == 0 && now - being.seen > (being.kind == c_thing ? c_growth : c_rest))
-            being.health = 100;
+        {
+            if (being.kind == c_beast && RoomAt(being.x, being.z, &being) < c_room)
+                std::tie(being.x, being.z) = NearHome(being); // somebody stands where it fell
+            else
+                being.health = 100;
+        }
         if (being.kind == c_beast && being.health > 0 && now - being.seen > c_startle)
             Wander(being, seconds);
     }
 }
 
+double Valley::Chance()
+{
+    m_chance = m_chance * 1103515245 + 12345;
+    return (m_chance >> 16 & 1023) / 511.5 - 1;
+}
+
+std::pair<double, double> Valley::NearHome(const Being& beast)
+{
+    const double x = beast.homeX + Chance() * c_wandering;
+    return {x, beast.homeZ + Chance() * c_wandering};
+}
+
 void Valley::Wander(Being& beast, double seconds)
 {
-    const auto chance = [this]
-    {
-        m_chance = m_chance * 1103515245 + 12345;
-        return (m_chance >> 16 & 1023) / 511.5 - 1;
-    };
     const double left = std::hypot(beast.x - beast.toX, beast.z - beast.toZ), step = c_speed * seconds;
     if (left > step)
     {
@@ -325,11 +342,8 @@ void Valley::Wander(Being& beast, double seconds)
             beast.toZ = beast.z;
         }
     }
-    else if (chance() > 0.9) // it looks around for a while
-    {
-        beast.toX = beast.homeX + chance() * c_wandering;
-        beast.toZ = beast.homeZ + chance() * c_wandering;
-    }
+    else if (Chance() > 0.9) // it looks around for a while
+        std::tie(beast.toX, beast.toZ) = NearHome(beast);
 }
 
 std::string Valley::Everybody() const

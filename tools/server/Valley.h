@@ -64,6 +64,8 @@ private:
     void Run();
     void Step(double seconds);
     void Wander(Being& beast, double seconds);
+    double Chance(); ///< from -1 to 1
+    std::pair<double, double> NearHome(const Being& beast);
     std::string Everybody() const;
 
     GameServer& m_gate;

@@ -7,7 +7,7 @@ bad=0
 
 # Scripts can keep what such a member holds: {this, &Class::Member} and Action<>(this, ...) know when it is gone.
 if grep -rnE --include='*.cpp' 'on[A-Z][A-Za-z0-9]*\)? = \[(this|&)' client/{gui,scene,avatar,world,fight,story,minigame}; then
-    echo "These callbacks do not name their owner"
+    echo "These callbacks do not name their owner; write {this, &Class::Member}"
     bad=1
 fi
 
@@ -15,6 +15,7 @@ unformatted=$(find engine client app tools tests bench -name '*.h' -o -name '*.c
     xargs -P 8 -n 40 clang-format --dry-run -Werror 2>&1 | grep 'error:' | cut -d: -f1,2 | sort -u || true)
 if [ -n "$unformatted" ]; then
     echo "$unformatted"
+    echo "These files are not formatted as .clang-format says; mend them with: clang-format -i FILE"
     bad=1
 fi
 

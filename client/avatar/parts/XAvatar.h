@@ -68,7 +68,8 @@ public:
         REGISTERED_VALUE(DecorateQualityInfo)
     };
 
-    // The kinds of parts that have a meaning of their own; any other number will do for a part as well.
+    /// Types of parts that have a meaning of their own: 0 the body, 3 the mount, 4 and 5 the weapons, 6 the wings. Any
+    /// other number will do for a part as well.
     static inline State<std::int32_t> bodyType = 0, mountType = 3, rWeapon = 4, lWeapon = 5, wingsType = 6,
                                       ornamentType = 9, cloakType = 10, waistType = 11, braceletType = 12,
                                       horcruxType = 13, footprint = 14, soul = 15, body2Type = 16,

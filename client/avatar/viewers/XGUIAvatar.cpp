@@ -145,7 +145,7 @@ void XGUIAvatar::SetDragTarget(Transform* ts)
 void XGUIAvatar::SetAvatarInfo(const AvatarPartInfo& partInfo, const std::string&)
 {
     if (m_RotTarget && m_RotTarget->target)
-        Tweens::Kill(m_RotTarget->target.get());
+        Tweens::Kill(m_RotTarget->target.get(), TweenedProperty::Rotation);
     Figure::SetAvatarInfo(partInfo);
 }
 

@@ -80,6 +80,6 @@ void XFightPromote::ShowDecoration(bool shown)
 
 void XFightPromote::Stop()
 {
-    Tweens::Kill(startTans);
+    Tweens::Kill(startTans, TweenedProperty::Position);
     Tweens::Kill(rootGroup); // ends the whole sequence
 }

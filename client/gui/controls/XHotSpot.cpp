@@ -195,6 +195,7 @@ void XHotSpot::AddHotSpot()
         return;
     m_Node = &node;
     node.Bind(*this);
+    ShowCount(node); // of another path until now
     if (m_HotActive != node.active)
         Show(node);
 }
@@ -214,22 +215,27 @@ void XHotSpot::Show(HotSpotNode& node)
 
 void XHotSpot::Hide()
 {
-    m_HotActive = false;
     if (m_TargetImage)
         m_TargetImage->setVisible(false);
     if (m_TargetGameObject)
         m_TargetGameObject->SetActive(false);
+    if (std::exchange(m_HotActive, false))
+        OnStateChange(false); // scripts may draw the dot
+}
+
+void XHotSpot::ShowCount(const HotSpotNode& node)
+{
+    if (!m_TargetText)
+        return;
+    m_TargetText->setEnabled(node.active);
+    m_TargetText->setText(ToText(node.GetActiveChildCount()));
 }
 
 void XHotSpot::OnHotChange(HotSpotNode& node)
 {
     if (m_TargetImage)
         m_TargetImage->setVisible(node.active);
-    if (m_TargetText)
-    {
-        m_TargetText->setEnabled(node.active);
-        m_TargetText->setText(ToText(node.GetActiveChildCount()));
-    }
+    ShowCount(node);
     if (m_TargetGameObject)
         m_TargetGameObject->SetActive(node.active);
     OnStateChange(node.active);

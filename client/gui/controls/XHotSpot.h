@@ -67,6 +67,7 @@ private:
     void RemoveHotSpot();
     void Show(HotSpotNode& node);
     void Hide();
+    void ShowCount(const HotSpotNode& node);
 
     std::string m_HotName;
     Weak<HotSpotNode> m_Node; ///< node that it shows

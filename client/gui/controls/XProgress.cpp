@@ -50,6 +50,12 @@ float XProgress::ShareOf(float number) const
 
 void XProgress::setValue(float newValue)
 {
+    if (!m_isRunning)
+    {
+        StopAnim();
+        waitList.clear();
+        isStartProgress = false;
+    }
     value = std::max(std::min(newValue, maxValue), minValue);
     const float share = getPercentage();
     ShowShare(share);
@@ -88,8 +94,10 @@ void XProgress::runProgress(float target, float duration)
         this, [this] { return value; },
         [this](double number)
         {
+            m_isRunning = true;
             setValue(static_cast<float>(std::floor(number)));
             onProgress.Raise();
+            m_isRunning = false;
         },
         target, duration);
     m_Tween->ease = EaseType;
@@ -98,7 +106,9 @@ void XProgress::runProgress(float target, float duration)
 
 void XProgress::EndRun()
 {
+    m_isRunning = true;
     onProgressEnd.Raise();
+    m_isRunning = false;
     if (waitList.empty())
         return;
     auto [target, duration] = waitList.front();
@@ -145,7 +155,9 @@ void XProgress::Update()
     WriteLabel(share, "0.0");
     PlaceMarker();
     isStartProgress = startProgressStep < 0 ? share > arrivePercentage : share < arrivePercentage;
+    m_isRunning = true;
     (isStartProgress ? onProgress : onProgressEnd).Raise();
+    m_isRunning = false;
 }
 
 void XProgress::OnDestroy()

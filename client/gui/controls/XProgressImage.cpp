@@ -20,24 +20,12 @@ void XProgressImage::setSpriteAssetName(const std::string& name)
     for (const Ref<Sprite>& sprite : spriteAssets)
         if (sprite && sprite->name() + ".png" == name)
         {
+            setSprite(sprite);
             m_spriteAssetName = name;
-            StopAllRoutines(); // a pending load would replace the sprite
-            return setSprite(sprite);
+            return;
         }
-    const bool wasOwn = !std::exchange(m_spriteAssetName, {}).empty();
-    if (!wasOwn || name != XImage::spriteAssetName())
-        XImage::setSpriteAssetName(name);
-    else if (name.empty())
-        ClearSprite();
-    else
-        LoadSprite(); // the one that was shown before
-}
-
-void XProgressImage::OnEnable()
-{
-    XImage::OnEnable(); // shows the last loaded sprite
-    if (!m_spriteAssetName.empty())
-        setSpriteAssetName(std::string(m_spriteAssetName));
+    m_spriteAssetName.clear();
+    XImage::setSpriteAssetName(name);
 }
 
 void XProgressImage::OnPopulateMesh(GraphicMesh& mesh)

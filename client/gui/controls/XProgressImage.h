@@ -19,7 +19,6 @@ public:
     const std::string& spriteAssetName() const;
 
 protected:
-    void OnEnable() override;
     void OnPopulateMesh(GraphicMesh& mesh) override;
 
 private:

@@ -75,7 +75,7 @@ REGISTER(XProgressSize, Component)
 
 void XProgressSize::OnCreate()
 {
-    InitValue(m_value, m_maxValue);
+    ShowAtOnce(m_value, m_maxValue);
 }
 
 void XProgressSize::InitUI()
@@ -119,6 +119,14 @@ bool XProgressSize::Measure()
 
 void XProgressSize::InitValue(float target, float maximum)
 {
+    if (!m_isCalling)
+        EndRuns();
+    m_isInterrupted = true;
+    ShowAtOnce(target, maximum);
+}
+
+void XProgressSize::ShowAtOnce(float target, float maximum)
+{
     m_maxValue = maximum > 0 ? maximum : 1;
     m_value = m_curVal = std::clamp(target, 0.0f, std::max(maximum, 0.0f));
     DrawUI();
@@ -126,26 +134,24 @@ void XProgressSize::InitValue(float target, float maximum)
 
 void XProgressSize::SetValue(float target, float maximum, float duration, bool isAction)
 {
-    if (insepect && target == m_tarVal && maximum == m_maxVal)
+    if (insepect && !m_isInterrupted && target == m_tarVal && maximum == m_maxVal)
         return;
     m_tarVal = target;
     m_maxVal = maximum;
+    m_isInterrupted = false;
     target = std::clamp(target, 0.0f, std::max(maximum, 0.0f));
     if (maximum <= 0)
         maximum = 1;
 
     const bool waits = m_playType == PlayType::WAIT_PRE_FINISH;
     if (!waits && m_playType != PlayType::COVER)
-        return InitValue(target, maximum);
+        return ShowAtOnce(target, maximum);
     if (!waits || duration == 0)
-    {
-        CleanWait();
-        StopAnim();
-    }
+        EndRuns();
     if (waits && duration == 0)
     {
         validDraw = false;
-        return InitValue(target, maximum);
+        return ShowAtOnce(target, maximum);
     }
     auto isSame = [&](const ProgressRenderer& one) { return one.target == target && one.maximum == maximum; };
     if (std::any_of(waitList.begin(), waitList.end(), isSame))
@@ -165,7 +171,6 @@ void XProgressSize::Update()
 
 void XProgressSize::runProgress()
 {
-    StopAnim();
     if (waitList.empty())
         return;
     m_running = waitList.front();
@@ -186,7 +191,14 @@ void XProgressSize::Show(double number)
         number = std::nearbyint(number * 10) / 10; // halves to even
     m_curVal = static_cast<float>(number);
     DrawUI();
-    onProgress.Raise();
+    Call(onProgress);
+}
+
+void XProgressSize::Call(const Action<>& callback)
+{
+    m_isCalling = true;
+    callback.Raise();
+    m_isCalling = false;
 }
 
 void XProgressSize::EndRun()
@@ -194,10 +206,10 @@ void XProgressSize::EndRun()
     if (m_curVal == m_maxValue)
         m_curVal = 0; // the next target begins with an empty bar
     if (!waitList.empty() && m_running.isAction)
-        onProgressEnd.Raise();
+        Call(onProgressEnd);
     if (!waitList.empty())
         return runProgress();
-    onProgressDone.Raise();
+    Call(onProgressDone);
 }
 
 void XProgressSize::DrawUI()
@@ -272,8 +284,22 @@ std::string XProgressSize::ConvertFloatValue(float number)
     return ToText(number, "0.#######");
 }
 
+void XProgressSize::CleanWait()
+{
+    m_isInterrupted = true;
+    waitList.clear();
+}
+
 void XProgressSize::StopAnim()
 {
+    m_isInterrupted = true;
+    if (m_Tween)
+        m_Tween->Kill();
+}
+
+void XProgressSize::EndRuns()
+{
+    waitList.clear();
     if (m_Tween)
         m_Tween->Kill();
 }

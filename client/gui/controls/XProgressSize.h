@@ -39,7 +39,7 @@ public:
     };
 
     Ref<Image> progress_img;
-    Ref<Image> bg_img;
+    Ref<Image> bg_img;  ///< stretched over its parent
     Ref<Image> eff_img; ///< marker at the end of the filled part
     Ref<XTextMesh> label;
     std::int32_t interval = 0; ///< by which the full bar is smaller than its rectangle
@@ -52,7 +52,7 @@ public:
     bool showMaxText = true;     ///< shows "MAX" when it is full
     bool FloorTween = true;      ///< shows integers while running
     bool RoundTween = true;      ///< shows integers, otherwise one decimal place
-    bool insepect = true;        ///< ignores a target that repeats the last one
+    bool insepect = true;        ///< ignores a target that repeats the last one, unless that was interrupted
     bool isLocalPosition = true; ///< moves the marker by its local position, otherwise by its anchored one
 
     Action<> onProgress;     ///< raised for each step of a run
@@ -61,7 +61,7 @@ public:
 
     /// Runs to a value within a duration in seconds. With `isAction`, `onProgressEnd` is raised at its end.
     void SetValue(float target, float maximum, float duration = 0, bool isAction = false);
-    /// Shows a value at once.
+    /// Shows a value at once. Ends the current run and the waiting ones, unless one of the callbacks above calls it.
     void InitValue(float target, float maximum);
     float curVal() const { return m_curVal; }
     float maxVal() const { return m_maxVal; }
@@ -72,7 +72,7 @@ public:
     void DrawUI();
     void StopAnim(); ///< waiting runs are kept
     /// Removes the waiting runs.
-    void CleanWait() { waitList.clear(); }
+    void CleanWait();
     /// Formats a number, never with an exponent.
     static std::string ConvertFloatValue(float number);
 
@@ -91,7 +91,10 @@ private:
     void InitUI();
     /// Updates the size of the full bar from its rectangle. False while that has no size.
     bool Measure();
+    void ShowAtOnce(float target, float maximum);
+    void Call(const Action<>& callback);
     void runProgress();
+    void EndRuns();
     bool isProRun() const { return m_Tween && m_Tween->running(); }
     void Show(double number);
     void EndRun();
@@ -108,7 +111,9 @@ private:
     std::deque<ProgressRenderer> waitList;
     ProgressRenderer m_running;
     Ref<Tween> m_Tween;
-    bool validDraw = false; ///< a run was added in this frame
+    bool validDraw = false;       ///< a run was added in this frame
+    bool m_isCalling = false;     ///< one of the callbacks runs
+    bool m_isInterrupted = false; ///< the last request may not have been carried out to its end
 
     Ref<RectTransform> imgRect;
     Vector2 osizeDelta{0}; ///< of the full bar

@@ -10,7 +10,8 @@ namespace XGUI
 
 using InvalidSelectEvent = Event<>;
 
-/// Switch with a knob that slides when it is clicked.
+/// Switch with a knob that slides when it is clicked. After a script has set `isOn`, `SetPos` or `PlayEffect` moves the
+/// knob.
 class XToggle : public Toggle, public XIEvent
 {
     REGISTERED(XToggle)
@@ -25,8 +26,9 @@ public:
     Ref<InvalidSelectEvent> onInvalidSelect = New<InvalidSelectEvent>();
 
     void OnPointerClick(PointerEvent& event) override;
-    // The knob does not follow changes by scripts. These two move it: with an animation, or at once.
+    /// Slides the knob to its place.
     void PlayEffect();
+    /// Moves the knob to its place at once. It does not follow `isOn = ...` by itself.
     void SetPos();
 
     void ClearEvent() override;

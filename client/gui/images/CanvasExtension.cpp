@@ -17,9 +17,28 @@
 #include "engine/ui/TextMeshSubMesh.h"
 #include "engine/ui/TextMeshText.h"
 
+/// Created from the shader at the first use; null until a bundle with the shader is loaded.
+static Material* SharedMaterial(Ref<Material>& material, std::string_view shaderName)
+{
+    if (!material)
+        if (Shader* shader = Shader::Find(shaderName))
+            material = New<Material>(shader);
+    return material;
+}
+
+static Material* GrayMaterial()
+{
+    const bool isNew = !CanvasExtension::s_GrayMaterial;
+    Material* gray = SharedMaterial(CanvasExtension::s_GrayMaterial, "X_Shader/G_GUI/Gray");
+    if (gray && isNew)
+        gray->SetFloat("_Saturation", 0);
+    return gray;
+}
+
 REGISTER(CanvasExtension)
 {
-    c.Static<&CanvasExtension::s_GrayMaterial>("s_GrayMaterial");
+    c.Property<[] { return GrayMaterial(); }, [](Ref<Material> material)
+               { CanvasExtension::s_GrayMaterial = std::move(material); }>("s_GrayMaterial");
     c.Operation<&CanvasExtension::IsMaskGray>("IsMaskGray");
 }
 
@@ -41,15 +60,6 @@ std::vector<CanvasExtension::GrayLook>& GrayLooks()
 {
     static std::vector<CanvasExtension::GrayLook> s_looks;
     return s_looks;
-}
-
-/// Created from the shader at the first use; null until a bundle with the shader is loaded.
-Material* SharedMaterial(Ref<Material>& material, std::string_view shaderName)
-{
-    if (!material)
-        if (Shader* shader = Shader::Find(shaderName))
-            material = New<Material>(shader);
-    return material;
 }
 
 bool IsText(const Graphic& graphic)
@@ -149,7 +159,7 @@ void CanvasExtension::SetGray(Graphic& graphic, bool isGary, float saturation)
             return;
     if (IsMaskGray(graphic, isGary))
         return;
-    Material* gray = isGary ? SharedMaterial(s_GrayMaterial, "X_Shader/G_GUI/Gray") : nullptr;
+    Material* gray = isGary ? GrayMaterial() : nullptr;
     graphic.setMaterial(gray);
     if (gray)
         gray->SetFloat("_Saturation", saturation);

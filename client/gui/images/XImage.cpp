@@ -24,6 +24,7 @@ REGISTER(XImage, Image)
     c.Field<&XImage::m_CacheColor>("m_CacheColor", Marks::Content);
     c.Field<&XImage::m_HasCacheColor>("m_HasCacheColor", Marks::Content);
     c.Field<&XImage::m_RawSprite>("loadedSprite", Marks::Content); // copies hold it, too
+    c.Field<&XImage::m_IsDownloaded>("isDownloaded", Marks::Content);
     c.Field<&XImage::m_Sprites>("m_Sprites", Marks::Content);
     c.Field<&XImage::m_ErrorSprite>("m_ErrorSprite", Marks::Content);
     c.Field<&XImage::m_IsColliderRaycast>("m_IsColliderRaycast", Marks::Content);
@@ -43,10 +44,14 @@ REGISTER(XImage, Image)
 
 void XImage::setSpriteAssetName(const std::string& name)
 {
-    if (name == m_SpriteAssetName)
-        return;
     if (name.empty())
         return ClearSprite();
+    if (name == m_SpriteAssetName)
+    {
+        if (changeClearOld && !sprite()) // still loading, and may have got a colour since
+            Image::setColor(s_DefulatColor);
+        return;
+    }
     if (changeClearOld)
         ClearSprite();
     ForgetUrl();
@@ -64,7 +69,12 @@ void XImage::LoadSprite()
 
 void XImage::setImageUrl(const std::string& url)
 {
-    if (url.empty() || url == m_ImageUrl)
+    if (url.empty())
+    {
+        ForgetUrl();
+        return DropDownloaded();
+    }
+    if (url == m_ImageUrl && (m_Download.isRunning() || m_IsDownloaded)) // one that failed is tried again
         return;
     // The name is outdated: it must neither return with the page nor block setting it again.
     m_SpriteAssetName.clear();
@@ -120,7 +130,7 @@ Ref<Routine> XImage::Download()
         co_await NextFrame();
     }
     if (!request->error().empty())
-        co_return;
+        co_return DropDownloaded();
     // Small files can contain huge images.
     const auto picture = std::make_shared<Result<Picture>>(Failure{});
     const Threads::Job decoding =
@@ -128,7 +138,7 @@ Ref<Routine> XImage::Download()
     while (!decoding.done())
         co_await NextFrame();
     if (!*picture)
-        co_return;
+        co_return DropDownloaded();
     Ref<Texture> texture = New<Texture>();
     texture->Replace((*picture)->width, (*picture)->height, std::move((*picture)->pixels),
                      (*picture)->format);
@@ -137,16 +147,24 @@ Ref<Routine> XImage::Download()
     Ref<Sprite> sprite = New<Sprite>(texture);
     sprite->setName("ximage www texture");
     if (!destroyed())
-        SetSprite(sprite);
+        SetSprite(sprite, true);
 }
 
-void XImage::SetSprite(HeldAsset<Sprite> sprite)
+/// Somebody else's portrait must not stay. A picture that came in another way may be the stand-in.
+void XImage::DropDownloaded()
+{
+    if (m_IsDownloaded)
+        DropSprite();
+}
+
+void XImage::SetSprite(HeldAsset<Sprite> sprite, bool isDownloaded)
 {
     // The name is kept, even without a result, so that the image tries again when it is enabled.
     DropSprite();
     if (sprite)
     {
         m_RawSprite = std::move(sprite);
+        m_IsDownloaded = isDownloaded;
         ShowSprite(m_RawSprite.get());
     }
     onComplete.Raise();
@@ -154,7 +172,7 @@ void XImage::SetSprite(HeldAsset<Sprite> sprite)
 
 void XImage::ShowSprite(Ref<Sprite> sprite)
 {
-    setSprite(std::move(sprite));
+    Image::setSprite(std::move(sprite));
     if (autoSetNativeSize)
         SetNativeSize();
     Image::setColor(m_CacheColor);
@@ -179,8 +197,9 @@ void XImage::DropSprite()
     if (m_RawSprite)
     {
         m_RawSprite = nullptr;
-        setSprite(nullptr);
+        Image::setSprite(nullptr);
     }
+    m_IsDownloaded = false;
     Image::setColor(s_DefulatColor);
 }
 
@@ -195,7 +214,14 @@ void XImage::SetSpriteByIndex(int idx)
 
 void XImage::setSprite(Ref<Sprite> sprite)
 {
+    // What was asked for before must neither return with the page nor block asking for it again.
+    ForgetUrl();
+    m_SpriteAssetName.clear();
+    m_IsDownloaded = false;
+    const bool isHeld = sprite && sprite.get() == m_RawSprite.get();
     Image::setSprite(std::move(sprite));
+    if (!isHeld)
+        m_RawSprite = nullptr;
     if (this->sprite() && m_HasCacheColor && color() == s_DefulatColor)
         Image::setColor(m_CacheColor);
 }

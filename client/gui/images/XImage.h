@@ -16,17 +16,20 @@ class XImage : public Image
 public:
     static constexpr Color s_DefulatColor{1, 1, 1, 0}; ///< colour of an image without a sprite
 
-    /// Loads the sprite, at once or when the image is enabled. An empty name clears it.
+    /// Loads the sprite, at once or when the image is enabled. An empty name hides the image; a colour that is set
+    /// afterwards shows.
     void setSpriteAssetName(const std::string& name);
     const std::string& spriteAssetName() const { return m_SpriteAssetName; }
-    /// Downloads an image, even while hidden. The old sprite stays until the download is complete.
+    /// Downloads an image, even while hidden. The old sprite stays until the download is complete. When that fails, or
+    /// the address is empty, a sprite that was downloaded before is removed.
     void setImageUrl(const std::string& url);
     const std::string& imageUrl() const { return m_ImageUrl; }
     /// Shows a sprite from the image's own list.
     void SetSpriteByIndex(int idx);
     void ClearSprite();
 
-    Action<> onComplete;           ///< called after a load or download, successful or not
+    /// Called after each load by name, successful or not, and after each download that was successful.
+    Action<> onComplete;
     bool changeClearOld = true;    ///< clears the old sprite when a new one is requested, not when it arrives
     bool autoSetNativeSize = true; ///< takes over the size of each new sprite
 
@@ -62,7 +65,8 @@ private:
     /// Remembers the colour of the content, before the image turns transparent for the first time.
     void KeepColor();
     void DropSprite();
-    void SetSprite(AssetManagement::HeldAsset<Sprite> sprite);
+    void SetSprite(AssetManagement::HeldAsset<Sprite> sprite, bool isDownloaded = false);
+    void DropDownloaded();
     void ShowSprite(Ref<Sprite> sprite);
     void RegisterWithMasks();
     /// Sprite with borders, filled from the left or from below. The borders keep their size.
@@ -72,6 +76,7 @@ private:
     std::string m_ImageUrl;
     LatestRequest m_Download;
     AssetManagement::HeldAsset<Sprite> m_RawSprite; ///< from the last load or download
+    bool m_IsDownloaded = false;                    ///< whether that came by address
     Ref<Sprite> m_ErrorSprite;                      ///< shown for a name that cannot be loaded
     std::vector<Ref<Sprite>> m_Sprites;
 

@@ -210,15 +210,14 @@ void VirtualList::Recalculate()
 {
     if (m_ListLayout == ListLayout::Custom)
         LimitItems(m_DataCount, *this); // every item has an object
-    auto settings = [this] { return std::tuple(m_DataCount, m_ListLayout, m_Spacing); };
-    auto laidOut = settings();
+    const int requests = m_requests;
     ReadTemplateSize(m_ItemSize);
     SizeContent();
     m_IsLaidOut = true;
     UpdateView();
     ScrollWaiting();
     // Changes by listeners take effect in the next frame.
-    m_Recalculate = settings() != laidOut;
+    m_Recalculate = m_requests != requests;
     if (m_DataCount <= 0 || waitCreateCount <= 0)
         Tell(m_OnUpdatePost, 0);
 }

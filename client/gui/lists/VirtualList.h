@@ -86,7 +86,11 @@ public:
     bool awaitsItem(int index) const { return m_Recalculate || isQueued(index); }
 
     /// Updates all items in the next frame.
-    void ForceRefresh() { m_Recalculate = true; }
+    void ForceRefresh()
+    {
+        m_Recalculate = true;
+        ++m_requests;
+    }
     /// Loads the template by its asset name, then updates the list.
     void LoadTemplateAsset() { LoadTemplate(); }
     /// Destroys all objects, without events.
@@ -167,7 +171,7 @@ private:
     void Change(T& field, T value)
     {
         if (std::exchange(field, value) != value)
-            m_Recalculate = true;
+            ForceRefresh();
     }
 
     // Called each frame:
@@ -214,6 +218,7 @@ private:
 
     bool m_Recalculate =
         false;                ///< lay out in the next frame; while set, each pass updates the items that stay
+    int m_requests = 0;       ///< of refreshes, so that those made by listeners during a refresh count
     bool m_IsLaidOut = false; ///< scrolling has no effect before
     std::optional<ScrollRequest> m_waitingScroll; ///< until the layout
 

@@ -25,6 +25,8 @@ protected:
     Vector2 contentSize() const override;
     void UpdateView() override;
     void ShapeItems() override { UpdateItemsAnnulusOffset(); }
+    /// The arc depends on where the view is on the screen, and on its size there: a hidden window has none.
+    void OnMoved() override { UpdateItemsAnnulusOffset(); }
 
 private:
     /// Keeps the ends of unrestricted content from passing the centre of the view. True when it had to move the

@@ -3,6 +3,7 @@
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/device/Screen.h"
 #include "engine/objects/Register.h"
+#include "engine/ui/LocalSpace.h"
 
 using namespace XGUI;
 
@@ -45,7 +46,7 @@ void XDepthSize::ChangeSize(Vector2)
 {
     if (!item_Y || !xScrollRect || !m_Target || m_Target->size().y == 0)
         return;
-    const float above = m_Target->InverseTransformPoint(transform()->position()).y;
+    const float above = ConvertPoint(c_zero, *transform(), *m_Target).y;
     transform()->setLocalScale(Vector3(m_Mrhpa - above * multiple_Ratio));
     transform()->setLocalPosition({above * offsetX_Ratio,
                                    *item_Y - xScrollRect->verticalNormalizedPosition() * square_Ratio,

@@ -64,7 +64,7 @@ void XLayoutLoader::StartLoad()
 void XLayoutLoader::setDataCount(int count)
 {
     LimitItems(count, *this);
-    if (std::exchange(m_DataCount, count) != count)
+    if (std::exchange(m_DataCount, count) != count || m_isHidden)
         ForceRefresh();
 }
 
@@ -78,23 +78,21 @@ void XLayoutLoader::ForceRefresh()
 
 void XLayoutLoader::Update()
 {
-    if (!m_Template || !m_Recalculate)
-        return;
-    const int count = m_DataCount;
-    RecalculateView();
-    // Changes by listeners take effect in the next frame.
-    m_Recalculate = m_DataCount != count;
+    if (m_Template && std::exchange(m_Recalculate, false)) // by listeners again, for the next frame
+        RecalculateView();
 }
 
 void XLayoutLoader::RecalculateView()
 {
     Recycle();
+    m_isHidden = false;
     if (m_DataCount > 0 && m_Template)
         CreateItemRenderer();
 }
 
 void XLayoutLoader::Recycle()
 {
+    m_isHidden = true;
     int index = 0;
     for (const auto& item : std::exchange(m_ListItems, {}))
     {

@@ -39,7 +39,7 @@ public:
     int dataCount() const { return m_DataCount; }
     void setDataCount(int count);
     void ForceRefresh();
-    /// Hides all copies until the next refresh.
+    /// Hides all copies until the next refresh, or until `dataCount` is set.
     void Recycle();
 
     const std::vector<Ref<LayoutItemRenderer>>& listItems() const { return m_ListItems; }
@@ -72,6 +72,7 @@ private:
 
     int m_DataCount = 0;
     bool m_Recalculate = false;
+    bool m_isHidden = false; ///< by `Recycle`, so that the same number shows them again
     std::map<int, Ref<LayoutItemRenderer>> m_RecyclePool;
 
     Ref<LayoutLoaderEvent> m_OnCreateRenderer = New<LayoutLoaderEvent>();

@@ -8,6 +8,7 @@
 #include "engine/objects/MadeAtRuntime.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
+#include "engine/ui/LocalSpace.h"
 
 using namespace XGUI;
 using namespace AssetManagement;
@@ -58,8 +59,7 @@ void XListViewEffect::EffectItem::PlayAnim(float life, const RectTransform& item
     if (!m_GameObject)
         return;
     m_GameObject->SetActive(true);
-    const Vector3 middle = item.TransformPoint(Vector3(item.rect().center(), 0));
-    m_Transform->setLocalPosition(root.InverseTransformPoint(middle));
+    m_Transform->setLocalPosition(ConvertPoint({item.rect().center(), 0}, item, root));
     m_Transform->setSize(item.size());
     TimerManager::DelTimer(m_TimeId);
     m_OnDelayRecycle = std::move(onRecycle);

@@ -3,6 +3,7 @@
 #include "client/gui/lists/XListView.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
+#include "engine/ui/LocalSpace.h"
 
 using namespace XGUI;
 
@@ -37,8 +38,8 @@ void XScroRectAid::Update()
         RectTransform* rect = item->transform();
         if (!rect)
             continue;
-        const Vector3 middle = rect->TransformPoint(Vector3(rect->rect().center(), 0));
-        const float distance = std::abs(view->InverseTransformPoint(middle).x - view->rect().center().x);
+        const Vector3 middle = ConvertPoint({rect->rect().center(), 0}, *rect, *view);
+        const float distance = std::abs(middle.x - view->rect().center().x);
         const bool isMiddle = distance < 10;
         if (Transform* target = rect->Find(Target))
         {

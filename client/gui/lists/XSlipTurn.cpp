@@ -104,7 +104,7 @@ void XSlipTurn::btnTween(std::int32_t index)
 {
     onMiddleIndex(index);
     // The middle is two cells further. Cells before it show earlier data, cells after it later data.
-    switch (std::abs(GetIndex() + 1 - index))
+    switch (std::abs(std::int64_t(GetIndex()) + 1 - index))
     {
     case 0:
         return SpinBy(UpValue == 2 ? -1 : -2);

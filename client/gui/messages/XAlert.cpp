@@ -49,10 +49,10 @@ Vector3 XAlert::point(std::int32_t index) const
 
 void XAlert::ShowAlert(const std::string& context, bool checkClick, std::int32_t itemCode, bool sequence)
 {
-    if (checkClick && !Clock::HasCome(m_nextClick))
+    if (checkClick && !Clock::HasCome(m_nextClick, Clock::unscaledTime()))
         return;
     if (checkClick)
-        m_nextClick = Clock::gameTime() + 0.2;
+        m_nextClick = Clock::unscaledTime() + 0.2;
     m_MsgQueue.push_back({context, itemCode, sequence});
     checkShow();
 }
@@ -104,12 +104,13 @@ void XAlert::Begin(AlertRenderer& item)
     item.gameObject()->transform()->setLocalScale(c_one);
     m_IsAnimLock = true;
     m_IsUpdate = true;
-    m_closing = Clock::gameTime() + m_FadeTime + DelayTime + m_FadeOutTime;
+    m_closing = Clock::unscaledTime() + m_FadeTime + DelayTime + m_FadeOutTime;
 }
 
 Ref<Tween> XAlert::Fade(CanvasGroup& group, float fadeIn, float stay, float fadeOut)
 {
     Ref<TweenSequence> fade = Tweens::Sequence();
+    fade->unscaled = true;
     fade->Add(Tweens::Alpha(group, 1, fadeIn));
     fade->Wait(stay);
     fade->Add(Tweens::Alpha(group, 0, fadeOut));
@@ -182,7 +183,7 @@ void XAlert::Update()
     Rise();
     if (!m_IsAnimLock)
         checkShow();
-    if (!Clock::HasCome(m_closing))
+    if (!Clock::HasCome(m_closing, Clock::unscaledTime()))
         return;
     m_IsUpdate = false;
     if (m_OnCloseFunLua)
@@ -224,7 +225,7 @@ void XAlert::Rise()
             m_IsAnimLock = m_IsAnimLock || place.y <= point(1).y;
             if (place.y <= point(m_MsgQueue.size() > 3 ? m_ExitPos : m_StopPos).y)
             {
-                appendY = m_CurSpeed * static_cast<float>(Clock::deltaTime());
+                appendY = m_CurSpeed * static_cast<float>(Clock::unscaledDeltaTime());
                 place.y += appendY;
             }
         }

@@ -19,7 +19,7 @@ class XImage;
 class XImageSequence;
 class XTextMesh;
 
-/// Column of short messages that rise and fade, faster when more are waiting. Derived classes override `checkShow` to
+/// Column of short messages that rise and fade, faster when more are waiting, and also while the game is paused. Derived classes override `checkShow` to
 /// show their own messages.
 class XAlert : public XView
 {
@@ -119,8 +119,8 @@ private:
     std::deque<AlertData> m_MsgQueue;
     float m_CurSpeed = 130;
     float appendY = 0;      ///< last step of the newest message
-    double m_nextClick = 0; ///< game time from which `checkClick` accepts messages again
-    double m_closing = 0;   ///< game time at which the newest message has disappeared
+    double m_nextClick = 0; ///< unscaled time from which `checkClick` accepts messages again
+    double m_closing = 0;   ///< unscaled time at which the newest message has disappeared
     Ref<Tween> m_sequence;  ///< animation of the newest message
     Ref<AlertCloseEventLua> m_OnCloseFunLua = New<AlertCloseEventLua>();
 };

@@ -8,6 +8,7 @@
 #include "client/gui/base/TakeLiving.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
+#include "engine/ui/Layout.h"
 
 using namespace XGUI;
 using namespace AssetManagement;
@@ -94,6 +95,21 @@ void XChatComponent::Insert(XChatInsertData data)
     Show(data.insertIndex);
     m_inserting = false;
     CalculatePos(isScroll, data.insertIndex);
+    Refit(data.insertIndex);
+}
+
+/// A message that is inserted again may have got a longer text.
+void XChatComponent::Refit(std::int32_t insertIndex)
+{
+    const auto found = m_chatRecycleList.find(insertIndex);
+    if (found == m_chatRecycleList.end() || !found->second.node || !found->second.node->transform())
+        return;
+    XChatRecycleData& message = found->second;
+    Layout::Rebuild(*message.node->transform());
+    if (!Measure(message))
+        return;
+    Stack(std::next(found), message.size.y - message.pos.y);
+    FitContent();
 }
 
 void XChatComponent::DropOldest()
@@ -165,6 +181,14 @@ void XChatComponent::CalculatePos(bool follow, std::int32_t insertIndex)
     if (std::next(changed) != m_chatRecycleList.end())
         Stack(std::next(changed), changed->second.size.y - changed->second.pos.y);
 
+    FitContent();
+}
+
+void XChatComponent::FitContent()
+{
+    XScrollRect* scroll = scrollRect();
+    if (!scroll || !scroll->content)
+        return;
     const RectTransform* own = RectTransform::Of(transform());
     scroll->content->SetSizeWithCurrentAnchors(1, std::max(contentSizeY, own->size().y));
     if (isScroll && m_ScorllToTop)

@@ -104,6 +104,9 @@ private:
 
     RectTransform* content() const;
     void Insert(XChatInsertData data);
+    void Refit(std::int32_t insertIndex);
+    /// Fits the content to the messages, and follows the newest one.
+    void FitContent();
     void DropOldest();
     float Stack(Messages::iterator first, float top);
     /// Updates the size from its object. False when it is unchanged.

@@ -36,6 +36,7 @@ void XMagicalAlert::checkShow()
     Transform& place = *item->transform();
     place.setLocalScale(Vector3(0.5f));
     Ref<TweenSequence> pop = Tweens::Sequence();
+    pop->unscaled = true;
     pop->Add(Tweens::Scale(place, Vector3(1.3f), 0.15f));
     pop->Add(Tweens::Scale(place, c_one, 0.4f));
     m_pop = pop;

@@ -39,6 +39,7 @@ void XSideAlert::checkShow()
 void XSideAlert::Bounce(const Ref<AlertRenderer>& item)
 {
     Ref<TweenSequence> bounce = Tweens::Sequence();
+    bounce->unscaled = true;
     for (const auto& [scale, seconds] : {std::pair(2.0f, 0.1f), {1.1f, 0.3f}, {1.3f, 0.22f}, {1.0f, 0.6f}})
         bounce->Add(Tweens::Scale(*item->transform(), Vector3(scale), seconds));
     bounce->onComplete.Add(

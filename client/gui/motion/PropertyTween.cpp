@@ -48,15 +48,15 @@ void PropertyTween::Stop()
 
 void PropertyTween::Halt()
 {
-    if (m_begin)
-        m_begin->Kill();
-    Tweens::Kill(moved());
+    if (m_running)
+        m_running->Kill();
+    Tweens::Kill(moved(), property());
 }
 
 void PropertyTween::BeginAfter(float delay, Action<> begin)
 {
     if (delay > 0)
-        m_begin = Tweens::Call(delay, std::move(begin));
+        m_running = Tweens::Call(delay, std::move(begin));
     else
         begin();
 }
@@ -82,6 +82,7 @@ void DelayedTween::Begin(Action<> callback)
     Ref<Tween> movement = Move();
     if (!movement)
         return;
+    m_running = movement;
     movement->ease = m_ease;
     if (m_easeType == EaseType::animCurve)
         movement->curve = animCurve;

@@ -26,16 +26,16 @@ protected:
 
     /// Starts after a delay, even if the tweens of the animated object were killed before.
     void BeginAfter(float delay, Action<> begin);
-    /// Stops at the current value.
+    /// Stops at the current value, whoever animates it. Other animations of the object go on.
     void Halt();
 
-    /// Key of the running tweens.
+    /// Component with the animated property.
     virtual Component* moved() const = 0;
+    virtual TweenedProperty property() const = 0;
     /// Sets the start or end value. False when the object or the value is missing.
     virtual bool Place(bool atEnd) = 0;
 
-private:
-    Ref<Tween> m_begin;
+    Ref<Tween> m_running; ///< started here: the delay, or an animation that may since have got another target
 };
 
 /// Base of animations with an ease or a curve and a delay. Only deactivating the object ends the delay.

@@ -17,11 +17,12 @@ REGISTER(SlideTween, Component)
 void SlideTween::Play(bool isOn, float duration)
 {
     isBegin = isOn;
+    Stop(); // the other way
     if (MoveTarget)
         Tweens::LocalPosition(*MoveTarget, isOn ? forwardPoint : backPoint, duration)->ease = Ease::InQuint;
 }
 
 void SlideTween::Stop()
 {
-    Tweens::Kill(MoveTarget);
+    Tweens::Kill(MoveTarget, TweenedProperty::Position);
 }

@@ -25,6 +25,7 @@ protected:
     void OnCreate() override;
     void OnDisable() override { Halt(); }
     Component* moved() const override;
+    TweenedProperty property() const override { return TweenedProperty::Color; }
     bool Place(bool atEnd) override;
 
 private:

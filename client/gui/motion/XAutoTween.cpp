@@ -55,7 +55,7 @@ void XAutoTween::Repeat()
 void XAutoTween::StopPlay()
 {
     for (const Ref<Transform>& child : tweenTranss)
-        Tweens::Complete(child);
+        Tweens::Complete(child, TweenedProperty::Position);
     // Last, since the completion of the last jump starts the next loop.
     if (callTween)
         callTween->Kill();

@@ -38,14 +38,14 @@ Transform* XButtonScaleTween::Handle()
 {
     if (!handleTarget)
         handleTarget = transform();
-    if (!std::exchange(m_knowsScale, true))
-        orginScale = handleTarget->localScale();
+    const Vector3 scale = handleTarget->localScale();
+    if (!m_knowsScale && scale.x != 0 && scale.y != 0 &&
+        !Tweens::IsAnimated(handleTarget, TweenedProperty::Scale))
+    {
+        orginScale = scale;
+        m_knowsScale = true;
+    }
     return handleTarget;
-}
-
-Vector3 XButtonScaleTween::returnScale() const
-{
-    return isdown || (m_release && m_release->running()) ? orginScale : c_zero;
 }
 
 void XButtonScaleTween::setReturnScale(Vector3 scale)
@@ -68,15 +68,18 @@ void XButtonScaleTween::OnCreate()
 void XButtonScaleTween::OnDisable()
 {
     // The release will not be reported.
-    if (!std::exchange(isdown, false) || !handleTarget)
+    const bool wasScaled = isScaled();
+    isdown = false;
+    if (!wasScaled)
         return;
-    Tweens::Kill(handleTarget);
+    Tweens::Kill(handleTarget, TweenedProperty::Scale);
     handleTarget->setLocalScale(orginScale);
 }
 
 void XButtonScaleTween::OnDestroy()
 {
-    Tweens::Kill(handleTarget);
+    if (m_scaling)
+        m_scaling->Kill();
     for (Action<>* callback : {&onPointerDown, &onPointerUp, &onPointerExit})
         callback->Clear();
 }
@@ -106,7 +109,10 @@ void XButtonScaleTween::Release(const Action<>& callback)
 {
     if (!std::exchange(isdown, false))
         return;
-    ScaleAnim(false); // even if the button was disabled while it was held
+    if (isOwnScale())
+        ScaleAnim(false); // even if the button was disabled while it was held
+    else
+        m_knowsScale = false;
     if (isAwake())
         callback();
 }
@@ -114,8 +120,22 @@ void XButtonScaleTween::Release(const Action<>& callback)
 void XButtonScaleTween::ScaleAnim(bool isForward)
 {
     Transform* handle = Handle();
-    Tweens::Kill(handle);
-    Ref<Tween> scaling = Tweens::Scale(*handle, isForward ? orginScale * EndValue : orginScale, Duration);
-    scaling->unscaled = true;
-    m_release = isForward ? nullptr : scaling;
+    if (!m_knowsScale)
+        return;
+    Tweens::Kill(handle, TweenedProperty::Scale);
+    m_shownScale = handle->localScale();
+    m_scaling = Tweens::Vector(
+        handle, [handle = Ref(handle)] { return handle->localScale(); }, {this, &XButtonScaleTween::SetScale},
+        isForward ? orginScale * EndValue : orginScale, Duration);
+    m_scaling->setKey(handle);
+    m_scaling->property = TweenedProperty::Scale;
+    m_scaling->unscaled = true;
+}
+
+void XButtonScaleTween::SetScale(Vector3 scale)
+{
+    if (isOwnScale())
+        return handleTarget->setLocalScale(m_shownScale = scale);
+    m_scaling->Kill();
+    m_knowsScale = false; // the next press looks again
 }

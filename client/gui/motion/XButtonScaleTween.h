@@ -1,9 +1,7 @@
 #pragma once
 
-#include "engine/objects/Action.h"
+#include "engine/tweening/Tween.h"
 #include "engine/ui/Selectable.h"
-
-class Tween;
 
 namespace XGUI
 {
@@ -41,17 +39,26 @@ protected:
     void OnDestroy() override;
 
 private:
-    /// Object that is scaled. Its current scale is stored at the first use.
+    /// Object that is scaled. Its scale is stored at the first use at which it has a size that stays.
     Transform* Handle();
+    /// Whether the object still has the scale that it was given here last. Otherwise somebody has changed it meanwhile,
+    /// as to hide the button, and that stays.
+    bool isOwnScale() const
+    {
+        return m_knowsScale && handleTarget && handleTarget->localScale() == m_shownScale;
+    }
+    bool isScaled() const { return (isdown || (m_scaling && m_scaling->running())) && isOwnScale(); }
+    void SetScale(Vector3 scale);
     bool isAwake() const { return isEnable && target && target->enabled(); }
     void Release(const Action<>& callback);
     /// Scale of a copy that is made while this one is smaller, as by its own click; 0 while it is not.
-    Vector3 returnScale() const;
+    Vector3 returnScale() const { return isScaled() ? orginScale : c_zero; }
     void setReturnScale(Vector3 scale);
 
     bool m_knowsScale = false;
-    bool m_returns = false; ///< to its full size, once it is created
-    Ref<Tween> m_release;   ///< back to the full size
+    bool m_returns = false;  ///< to its full size, once it is created
+    Vector3 m_shownScale{1}; ///< last set by the press or its release
+    Ref<Tween> m_scaling;
 };
 
 } // namespace XGUI

@@ -32,6 +32,10 @@ public:
 
 protected:
     Component* moved() const override { return rect(); }
+    TweenedProperty property() const override
+    {
+        return effectType == EffectType::rock ? TweenedProperty::Rotation : TweenedProperty::Position;
+    }
     bool Place(bool atEnd) override;
     Ref<Tween> Move() override;
 

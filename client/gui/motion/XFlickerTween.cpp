@@ -44,7 +44,7 @@ void XFlickerTween::OnEnable()
 void XFlickerTween::OnDisable()
 {
     const bool swings = m_swing && m_swing->running();
-    Tweens::Kill(transform());
+    Tweens::Kill(transform(), TweenedProperty::Rotation);
     if (!swings)
         return;
     // Otherwise the next swing would be shorter by the way that it has come.
@@ -96,12 +96,13 @@ void XFlickerTween::ResetRota()
 
 void XFlickerTween::Reset(bool replay)
 {
-    Tweens::Kill(transform());
+    Tweens::Kill(transform(), TweenedProperty::Rotation);
     Tweens::Angle(*transform(), 2, 0, 0.2f)->onComplete = [self = Ref(this), replay]
     {
         if (!self)
             return;
-        Tweens::Kill(self->transform()); // also ends an animation that was started since
+        // Also ends an animation that was started since.
+        Tweens::Kill(self->transform(), TweenedProperty::Rotation);
         if (replay)
             self->Play();
     };

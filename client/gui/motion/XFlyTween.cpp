@@ -25,6 +25,13 @@ void XFlyTween::getTweenTrans()
     tweenTranss = EngineExtension::FindAllChilds(*transform());
 }
 
+/// Ends flight and swing.
+static void Stop(const Transform* child)
+{
+    Tweens::Kill(child, TweenedProperty::Position);
+    Tweens::Kill(child, TweenedProperty::Rotation);
+}
+
 void XFlyTween::PlayFlyAnim(Action<> callback)
 {
     if (tweenTranss.empty())
@@ -36,7 +43,7 @@ void XFlyTween::PlayFlyAnim(Action<> callback)
         const Ref<Transform>& child = tweenTranss[i];
         if (!child)
             continue;
-        Tweens::Kill(child);
+        Stop(child);
         child->setLocalPosition(origin->localPosition() + offsetList[i]);
         child->sceneObject()->SetActive(true);
         child->setEulerAngles(rotateStartVecter);
@@ -47,7 +54,7 @@ void XFlyTween::PlayFlyAnim(Action<> callback)
         flight->delay = delayinterval * static_cast<float>(i + 1);
         flight->onComplete = [child, callback]
         {
-            Tweens::Kill(child);
+            Stop(child);
             child->sceneObject()->SetActive(false);
             callback();
         };
@@ -57,5 +64,5 @@ void XFlyTween::PlayFlyAnim(Action<> callback)
 void XFlyTween::OnDestroy()
 {
     for (const Ref<Transform>& child : tweenTranss)
-        Tweens::Kill(child);
+        Stop(child);
 }

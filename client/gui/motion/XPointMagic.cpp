@@ -21,7 +21,7 @@ REGISTER(XPointMagic, Component)
 void XPointMagic::PlayMagicAnim(Action<> callback)
 {
     Transform& popped = *transform();
-    Tweens::Kill(sceneObject());
+    Tweens::Kill(transform(), TweenedProperty::Scale);
     popped.setLocalScale(c_zero);
     sceneObject()->SetActive(true);
     Ref<TweenSequence> sequence = Tweens::Sequence();
@@ -40,7 +40,7 @@ void XPointMagic::PlayMagicAnim(Action<> callback)
 
 void XPointMagic::OnDestroy()
 {
-    Tweens::Kill(sceneObject());
+    Tweens::Kill(transform(), TweenedProperty::Scale);
     if (callTween)
         callTween->Kill();
 }

@@ -25,6 +25,7 @@ public:
 
 protected:
     Component* moved() const override { return transform(); }
+    TweenedProperty property() const override { return TweenedProperty::Scale; }
     bool Place(bool atEnd) override;
 
 private:

@@ -25,6 +25,7 @@ public:
 
 protected:
     Component* moved() const override { return RectTransform::Of(transform()); }
+    TweenedProperty property() const override { return TweenedProperty::Position; }
     bool Place(bool atEnd) override;
     Ref<Tween> Move() override;
 };

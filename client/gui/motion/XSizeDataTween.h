@@ -24,6 +24,7 @@ public:
 protected:
     void OnDisable() override {}
     Component* moved() const override;
+    TweenedProperty property() const override { return TweenedProperty::Size; }
     bool Place(bool atEnd) override;
 
 private:

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Register.h"
 #include "engine/rendering/light/Environment.h"
-#include "engine/rendering/materials/ShaderGlobals.h"
+#include "engine/rendering/materials/PropertyOverrides.h"
 
 static PropertyId GlobalRimColor_ID()
 {
@@ -18,13 +18,12 @@ REGISTER(XGUICamera, Component)
 
 void XGUICamera::BeforeRender()
 {
-    m_RevertFogState = std::exchange(Environment::current().fog, false);
-    lastGlobalRimColor = ShaderGlobals::GetColor(GlobalRimColor_ID());
-    ShaderGlobals::SetColor(GlobalRimColor_ID(), GlobalRimColor);
+    Environment::current().fog.Set(*this, false);
+    PropertyOverrides::Set(*this, nullptr, GlobalRimColor_ID(), GlobalRimColor);
 }
 
 void XGUICamera::AfterRender()
 {
-    Environment::current().fog = m_RevertFogState;
-    ShaderGlobals::SetColor(GlobalRimColor_ID(), lastGlobalRimColor);
+    Environment::current().Release(*this);
+    PropertyOverrides::Release(*this);
 }

@@ -15,8 +15,4 @@ public:
 
     void BeforeRender() override;
     void AfterRender() override;
-
-private:
-    Color lastGlobalRimColor;
-    bool m_RevertFogState = false;
 };

@@ -29,7 +29,7 @@ public:
 
     Action<std::string /*data*/> onClickHandler; ///< called with the `data` of the clicked part
 
-    /// Markup. Errors in it are thrown, and the old text stays.
+    /// Markup. Errors in it are thrown, and the old text stays. Plain text with "quoted words" is such an error.
     const std::string& text() const { return m_Text; }
     void setText(const std::string& text);
     /// Sets the text, with a handler for other tags.

@@ -115,14 +115,18 @@ void LRichText::reloadData()
 
 void LRichText::PlaceLine(std::span<LRenderElement> line)
 {
-    std::int32_t width = 0, height = verticalSpace;
+    std::int64_t width = 0;
+    std::int32_t height = verticalSpace;
     for (const LRenderElement& piece : line)
     {
         width += piece.width;
         height = std::max(height, piece.height);
     }
-    m_realLineHeight += height;
-    const std::int32_t indent = alignType == RichAlignType::DESIGN_CENTER ? (maxLineWidth - width) / 2 : 0;
+    constexpr std::int64_t c_highest = std::numeric_limits<std::int32_t>::max();
+    m_realLineHeight =
+        static_cast<std::int32_t>(std::min(std::int64_t(m_realLineHeight) + height, c_highest));
+    const auto indent =
+        static_cast<std::int32_t>(alignType == RichAlignType::DESIGN_CENTER ? (maxLineWidth - width) / 2 : 0);
 
     std::int32_t shownWidth = 0;
     for (std::size_t i = 0; i < line.size();)

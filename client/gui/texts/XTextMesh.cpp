@@ -21,7 +21,8 @@ REGISTER(XTextMesh, TextMeshText)
     c.Field<&XTextMesh::m_isGrey>("isGrey", Marks::Content);
     c.Property<[](const XTextMesh& self) { return self.m_CacheColor.value_or(self.color()); },
                [](XTextMesh& self, Color color) { self.m_CacheColor = color; }>("ownColor", Marks::Content);
-    c.Property<[](const XTextMesh& self) { return self.m_CacheOutlineColor.value_or(self.outlineColor()); },
+    c.Property<[](const XTextMesh& self)
+               { return self.m_isGrey ? self.m_CacheOutlineColor : self.outlineColor(); },
                [](XTextMesh& self, Color32 color) { self.m_CacheOutlineColor = color; }>("ownOutlineColor",
                                                                                          Marks::Content);
     c.Property<[] { return c_clear; }>("VoidColor"); // stands for no colour
@@ -56,8 +57,6 @@ void XTextMesh::OnCreate()
     // A text may have turned grey before it was ever shown.
     if (!m_CacheColor)
         m_CacheColor = color();
-    if (!m_CacheOutlineColor)
-        m_CacheOutlineColor = outlineColor();
 }
 
 void XTextMesh::OnEnable()
@@ -100,31 +99,24 @@ void XTextMesh::setColor(Color color)
 
 void XTextMesh::SetOutlineColor(Color color)
 {
-    m_CacheOutlineColor = m_isGrey ? ToColor32(color) : outlineColor();
     setOutlineColor(ToColor32(color));
 }
 
 void XTextMesh::SetGray(bool gray)
 {
-    if (gray && m_isGrey)
-        return;
-    m_isGrey = gray;
-    if (gray)
-    {
+    const Color32 greyOutline = ToColor32(grayOutlineColor);
+    if (!m_isGrey || outlineColor() != greyOutline) // a script may have set another one on a grey text
+        m_CacheOutlineColor = outlineColor();
+    if (gray && !m_isGrey)
         m_CacheColor = color();
-        TextMeshText::setColor(useOutline ? c_white : grayColor);
-        if (useOutline)
-        {
-            m_CacheOutlineColor = outlineColor();
-            setOutlineColor(ToColor32(grayOutlineColor));
-        }
-    }
-    else
-    {
-        TextMeshText::setColor(m_CacheColor.value_or(color()));
-        if (useOutline)
-            setOutlineColor(m_CacheOutlineColor.value_or(outlineColor()));
-    }
+    m_isGrey = gray;
+    // Rows are filled again with their colour first, so grey texts may have to turn grey again.
+    const Color face = !gray ? m_CacheColor.value_or(color()) : useOutline ? c_white : grayColor;
+    const Color32 outline = gray && useOutline ? greyOutline : m_CacheOutlineColor;
+    if (face == color() && outline == outlineColor())
+        return;
+    TextMeshText::setColor(face);
+    setOutlineColor(outline);
     SetAllDirty();
 }
 

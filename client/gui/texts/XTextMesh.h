@@ -57,7 +57,7 @@ private:
 
     bool m_isGrey = false;
     std::optional<Color> m_CacheColor; ///< colour while not grey
-    std::optional<Color32> m_CacheOutlineColor;
+    Color32 m_CacheOutlineColor;       ///< outline while not grey
     Ref<XTextMeshHrefEvent> hrefEvent; ///< created with the first listener
 
     bool m_isCreated = false;

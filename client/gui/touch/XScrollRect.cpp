@@ -5,6 +5,7 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/Layout.h"
 
 using namespace XGUI;
 
@@ -77,9 +78,16 @@ void XScrollRect::OnDestroy()
     onValueChanged = nullptr;
 }
 
-void XScrollRect::ScrollToPosition(Vector2 position, float smoothTime)
+/// Scripts add rows, and scroll to them in the same call.
+void XScrollRect::SizeContent()
 {
     beforeMove.Raise();
+    Layout::RebuildMarked();
+}
+
+void XScrollRect::ScrollToPosition(Vector2 position, float smoothTime)
+{
+    SizeContent();
     position = ScrollValid(position);
     if (!std::isfinite(position.x + position.y))
         return;
@@ -107,7 +115,7 @@ void XScrollRect::ScrollToTop(float smoothTime)
 
 void XScrollRect::ScrollToBottom(float smoothTime)
 {
-    beforeMove.Raise();
+    SizeContent();
     if (smoothTime == 0)
     {
         EndMove();

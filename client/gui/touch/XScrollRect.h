@@ -75,6 +75,7 @@ protected:
 
 private:
     static void Show(const Ref<SceneObject>& arrow, const Action<>& told, bool shown);
+    void SizeContent();
     void ScrollByPages(float pages);
     /// Scrolls smoothly by one frame.
     void Move();

@@ -211,7 +211,7 @@ void MMOCamera::SetPivot(float x, float y, float z, bool isTween, float during)
 {
     if (!m_Pivot)
         return XLogger::ERROR("Camera Pivot is null");
-    Tweens::Kill(m_Pivot);
+    Tweens::Kill(m_Pivot, TweenedProperty::Position);
     if (!isTween)
         return m_Pivot->setLocalPosition({x, y, z});
     Tweens::LocalPosition(*m_Pivot, {x, y, z}, during);

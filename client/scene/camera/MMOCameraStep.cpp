@@ -184,12 +184,22 @@ void MMOCamera::Zoom()
 float MMOCamera::DistanceAboveGround() const
 {
     constexpr float c_clearance = 0.3f, c_longest = 1;
-    const Vector3 back = -m_Pivot->forward();
-    RaycastHit ground;
-    if (!Physics::Raycast(m_Pivot->position(), back, ground, m_CurrentDist + c_longest, WorldGround::floor()))
-        return INFINITY;
-    const float slant = std::abs(glm::dot(back, ground.normal));
-    return std::max(ground.distance - std::min(c_clearance / std::max(slant, 1e-3f), c_longest), 0.0f);
+    constexpr float c_smallLand = 4; ///< half the width of the largest boulder
+    const Vector3 from = m_Pivot->position(), back = -m_Pivot->forward();
+    float distance = INFINITY;
+    std::array<RaycastHit, 8> hits;
+    const int count = Physics::RaycastInto(hits, from, back, m_CurrentDist + c_longest, WorldGround::floor());
+    for (const RaycastHit& hit : std::span(hits).first(static_cast<std::size_t>(count)))
+    {
+        const Bounds land = hit.collider->bounds();
+        if (std::max(land.extents.x, land.extents.z) < c_smallLand &&
+            !land.Contains({from.x, land.center.y, from.z}))
+            continue; // a boulder or a step that the target is not on passes by
+        const float slant = std::abs(glm::dot(back, hit.normal));
+        const float gap = std::min(c_clearance / std::max(slant, 1e-3f), c_longest);
+        distance = std::min(distance, std::max(hit.distance - gap, 0.0f));
+    }
+    return distance;
 }
 
 std::optional<Vector3> MMOCamera::PlaceOfCamera(const Transform& object) const

@@ -2,6 +2,7 @@
 
 #include "client/scene/jumps/AutoJumpLinks.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/WrappingSum.h"
 
 REGISTER(AutoJumpGroup, Component)
 {
@@ -14,7 +15,7 @@ REGISTER(AutoJumpGroup, Component)
 
 void AutoJumpGroup::Start()
 {
-    count += 1;
+    count = WrappingSum(count, 1);
     m_isCounted = true;
     if (groupName.empty())
         groupName = "group_" + std::to_string(count);
@@ -23,5 +24,5 @@ void AutoJumpGroup::Start()
 void AutoJumpGroup::OnDestroy()
 {
     if (m_isCounted)
-        count -= 1;
+        count = WrappingSum(count, -1);
 }

@@ -38,7 +38,8 @@ void ViewLoader::ReStart()
     StopAllRoutines();
     if (instanceLoadGameObject)
         InitLoadView();
-    StartRoutine(Watch());
+    if (sceneObject()->activeInHierarchy()) // otherwise once it is shown
+        StartRoutine(Watch());
 }
 
 void ViewLoader::OnEnable()

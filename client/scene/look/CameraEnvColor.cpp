@@ -6,6 +6,7 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
+#include "engine/rendering/materials/PropertyOverrides.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 
 REGISTER(CameraEnvColor, Component)
@@ -52,15 +53,15 @@ void CameraEnvColor::BeforeRender()
     if (stime == -1 || curve.length() == 0)
         return;
     stime += static_cast<float>(Clock::deltaTime());
-    ShaderGlobals::SetColor(c_tint, Lerp(envSystemColor, toColor, curve.Evaluate(stime)));
+    const Color tint = Lerp(envSystemColor, toColor, curve.Evaluate(stime));
     if (stime < curve.duration())
-        return;
+        return PropertyOverrides::Set(*this, nullptr, c_tint, tint);
+    ShaderGlobals::SetColor(c_tint, tint);
     stime = -1;
     setEnabled(false);
 }
 
 void CameraEnvColor::AfterRender()
 {
-    if (stime != -1)
-        ShaderGlobals::SetColor(c_tint, envSystemColor);
+    PropertyOverrides::Release(*this);
 }

@@ -1,6 +1,7 @@
 #include "client/scene/look/CameraGIParameter.h"
 
 #include "engine/objects/Register.h"
+#include "engine/rendering/light/Environment.h"
 #include "engine/rendering/light/RenderQuality.h"
 
 REGISTER(CameraGIParameter, Component)
@@ -12,8 +13,8 @@ REGISTER(CameraGIParameter, Component)
 void CameraGIParameter::BeforeRender()
 {
     Environment& environment = Environment::current();
-    m_mode = std::exchange(environment.ambientMode, AmbientMode::Flat);
-    m_light = std::exchange(environment.ambientLight, ambientLightColor);
+    environment.ambientMode.Set(*this, AmbientMode::Flat);
+    environment.ambientLight.Set(*this, ambientLightColor);
     RenderQuality::settings.shadows = shadowsEnabled ? ShadowQuality::HardOnly : ShadowQuality::Disabled;
     if (shadowsEnabled)
         RenderQuality::settings.shadowResolution = ShadowResolution::High;
@@ -21,6 +22,5 @@ void CameraGIParameter::BeforeRender()
 
 void CameraGIParameter::AfterRender()
 {
-    Environment::current().ambientMode = m_mode;
-    Environment::current().ambientLight = m_light;
+    Environment::current().Release(*this);
 }

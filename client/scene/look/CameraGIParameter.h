@@ -1,7 +1,8 @@
 #pragma once
 
+#include "engine/objects/Component.h"
+#include "engine/objects/Math.h"
 #include "engine/rendering/camera/CameraHooks.h"
-#include "engine/rendering/light/Environment.h"
 
 /// Gives the camera's image an ambient light of its own, and sets whether shadows are drawn from then on.
 class CameraGIParameter : public Component, public CameraHook
@@ -14,9 +15,4 @@ public:
 
     void BeforeRender() override;
     void AfterRender() override;
-
-private:
-    // Values of the scene, stored while the camera draws
-    AmbientMode m_mode = AmbientMode::Skybox;
-    Color m_light;
 };

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/objects/Component.h"
-#include "engine/objects/Math.h"
 #include "engine/rendering/camera/CameraHooks.h"
 
 /// Keeps the flash of hits and lightning out of the camera's image.
@@ -12,7 +11,4 @@ class CameraNotFlash : public Component, public CameraHook
 public:
     void BeforeRender() override;
     void AfterRender() override;
-
-private:
-    Color m_rim; ///< rim light of the world, stored while the camera draws
 };

@@ -7,10 +7,10 @@ REGISTER(CameraNotFog, Component) {}
 
 void CameraNotFog::BeforeRender()
 {
-    m_fog = std::exchange(Environment::current().fog, false);
+    Environment::current().fog.Set(*this, false);
 }
 
 void CameraNotFog::AfterRender()
 {
-    Environment::current().fog = m_fog;
+    Environment::current().Release(*this);
 }

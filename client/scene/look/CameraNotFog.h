@@ -11,7 +11,4 @@ class CameraNotFog : public Component, public CameraHook
 public:
     void BeforeRender() override;
     void AfterRender() override;
-
-private:
-    bool m_fog = false; ///< fog of the scene, stored while the camera draws
 };

@@ -1,7 +1,7 @@
 #include "client/scene/look/CameraRendererAmbient.h"
 
 #include "engine/objects/Register.h"
-#include "engine/rendering/materials/ShaderGlobals.h"
+#include "engine/rendering/materials/PropertyOverrides.h"
 
 REGISTER(CameraRendererAmbient, Component)
 {
@@ -13,31 +13,26 @@ REGISTER(CameraRendererAmbient, Component)
     c.Field<&CameraRendererAmbient::fogColor>("fogColor");
 }
 
-static const PropertyId c_rim("_GlobalRimColor");
-
-CameraRendererAmbient::Fog CameraRendererAmbient::SetFog(const Fog& fog)
-{
-    Environment& environment = Environment::current();
-    return {std::exchange(environment.fogColor, fog.color), std::exchange(environment.fogStart, fog.start),
-            std::exchange(environment.fogEnd, fog.end)};
-}
-
 void CameraRendererAmbient::BeforeRender()
 {
+    static const PropertyId c_rim("_GlobalRimColor");
     if (fogEnabled)
-        m_fog = SetFog({fogColor, fogStart, fogEnd});
+    {
+        Environment& environment = Environment::current();
+        environment.fogColor.Set(*this, fogColor);
+        environment.fogStart.Set(*this, fogStart);
+        environment.fogEnd.Set(*this, fogEnd);
+    }
     m_antiAliasing = RenderQuality::settings.antiAliasing;
     m_shadows = std::exchange(RenderQuality::settings.shadows, ShadowQuality::Disabled);
-    m_rim = ShaderGlobals::GetColor(c_rim);
     if (!flashColorEnabled)
-        ShaderGlobals::SetColor(c_rim, c_clear);
+        PropertyOverrides::Set(*this, nullptr, c_rim, c_clear);
 }
 
 void CameraRendererAmbient::AfterRender()
 {
     RenderQuality::settings.shadows = m_shadows;
     RenderQuality::settings.antiAliasing = m_antiAliasing;
-    ShaderGlobals::SetColor(c_rim, m_rim);
-    if (const auto fog = std::exchange(m_fog, std::nullopt))
-        SetFog(*fog);
+    PropertyOverrides::Release(*this);
+    Environment::current().Release(*this);
 }

@@ -23,17 +23,7 @@ public:
     void AfterRender() override;
 
 private:
-    struct Fog
-    {
-        Color color;
-        float start, end;
-    };
-    /// Returns the previous value.
-    static Fog SetFog(const Fog& fog);
-
     // Values of the world, stored while the camera draws
-    std::optional<Fog> m_fog;
     ShadowQuality m_shadows = ShadowQuality::All;
     int m_antiAliasing = 0;
-    Color m_rim;
 };

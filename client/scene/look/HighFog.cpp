@@ -19,9 +19,9 @@ void HighFog::Write(float start, float end)
 
 void HighFog::Update()
 {
-    start = std::min(start, end);
+    start = std::min(start.beneath(), end.beneath());
     if (Insatnce() == this)
-        Write(start, end);
+        Write(std::min(start.Get(), end.Get()), end);
 }
 
 void HighFog::OnDisable()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/scene/look/InForce.h"
+#include "engine/objects/Overridable.h"
 
 /// The range of the fog by height, for scenes without an `XEnvironmentSetting`.
 class HighFog : public Component
@@ -10,8 +11,8 @@ class HighFog : public Component
 public:
     static HighFog* Insatnce() { return s_inForce.Get(); }
 
-    float start = 0.1f;
-    float end = 0.1f;
+    Overridable<float> start = 0.1f;
+    Overridable<float> end = 0.1f;
 
 protected:
     void OnEnable() override { s_inForce.Add(this); }

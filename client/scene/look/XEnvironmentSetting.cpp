@@ -1,5 +1,6 @@
 #include "client/scene/look/XEnvironmentSetting.h"
 
+#include "client/scene/look/HighFog.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
@@ -140,9 +141,13 @@ State<std::vector<std::string>> Setting::shadersName = std::vector<std::string>{
 
 Color Setting::GetCurColor() const
 {
-    if (!toParameter)
-        return envColor;
-    return usesArea() ? areaParameter->envColor : toParameter->envColor;
+    return toParameter ? FogColor(&WeatherDayandnight::envColor) : envColor;
+}
+
+Color Setting::FogColor(Color WeatherDayandnight::*color) const
+{
+    const bool isGiven = usesArea() && (isUseAreaColorParameter || areaParameter->*color != c_white);
+    return isGiven ? areaParameter->*color : toParameter->*color;
 }
 
 Setting::WeatherDayandnight& Setting::AreaLook()
@@ -249,16 +254,16 @@ Ref<Setting::WeatherDayandnight> Setting::AuthoredLook() const
     look->otherMaterials = CopiesOf(otherMaterials);
     if (sunSource)
     {
-        look->sunColor = sunSource->color;
-        look->sunIntensity = sunSource->intensity;
+        look->sunColor = sunSource->color.beneath();
+        look->sunIntensity = sunSource->intensity.beneath();
     }
     look->hfogColor = hfogColor;
     look->hfogStart = hfogStart;
     look->hfogEnd = hfogEnd;
     const Environment& environment = Environment::Of(*this);
-    look->lfogColor = environment.fogColor;
-    look->lfogStart = environment.fogStart;
-    look->lfogEnd = environment.fogEnd;
+    look->lfogColor = environment.fogColor.beneath();
+    look->lfogStart = environment.fogStart.beneath();
+    look->lfogEnd = environment.fogEnd.beneath();
     look->lfogPower = lfogPower;
     look->envColor = envColor;
     look->obejctActives = obejctActives;
@@ -308,8 +313,11 @@ void Setting::Update()
     EnvParameterUpdate();
     // After the blend, so that they belong to the same frame as its light.
     hfogStart = std::min(hfogStart, hfogEnd);
-    ShaderGlobals::SetFloat(c_hfogStart, hfogStart);
-    ShaderGlobals::SetFloat(c_hfogEnd, hfogEnd);
+    if (!HighFog::Insatnce()) // it has a range of its own, which stories change
+    {
+        ShaderGlobals::SetFloat(c_hfogStart, hfogStart);
+        ShaderGlobals::SetFloat(c_hfogEnd, hfogEnd);
+    }
     ShaderGlobals::SetColor(c_hfogColor, hfogColor);
     ShaderGlobals::SetColor(c_envColor, envColor);
     ShaderGlobals::SetFloat(c_lfogPower, lfogPower);
@@ -332,22 +340,24 @@ void Setting::EnvParameterUpdate()
     if (!toParameter)
         return;
     const float factor = Clamp01(static_cast<float>(Clock::deltaTime()) * weatherFadeSpeed);
+    const auto approach = [&](auto& value, auto target) { value = Lerp(value.beneath(), target, factor); };
     if (sunSource)
     {
-        sunSource->color = Lerp(sunSource->color, toParameter->sunColor, factor);
-        sunSource->intensity = Lerp(sunSource->intensity, toParameter->sunIntensity, factor);
+        approach(sunSource->color, toParameter->sunColor);
+        approach(sunSource->intensity, toParameter->sunIntensity);
     }
     const WeatherDayandnight& fog = usesArea() ? *areaParameter : *toParameter;
-    hfogColor = Lerp(hfogColor, fog.hfogColor, factor);
+    hfogColor = Lerp(hfogColor, FogColor(&WeatherDayandnight::hfogColor), factor);
     hfogStart = Lerp(hfogStart, fog.hfogStart, factor);
     hfogEnd = Lerp(hfogEnd, fog.hfogEnd, factor);
     lfogPower = Lerp(lfogPower, fog.lfogPower, factor);
-    envColor = Lerp(envColor, fog.envColor, factor);
+    envColor = Lerp(envColor, GetCurColor(), factor);
     Environment& environment = Environment::Of(*this);
-    environment.fogColor = Lerp(environment.fogColor, fog.lfogColor, factor);
-    environment.fogStart = Lerp(environment.fogStart, fog.lfogStart, factor);
-    environment.fogEnd = Lerp(environment.fogEnd, fog.lfogEnd, factor);
-    BlendMaterials(factor);
+    approach(environment.fogColor, FogColor(&WeatherDayandnight::lfogColor));
+    approach(environment.fogStart, fog.lfogStart);
+    approach(environment.fogEnd, fog.lfogEnd);
+    ForEachBlend([factor](Material& material, const Material& target)
+                 { material.Lerp(material, target, factor); });
     const Ref<WeatherDayandnight> look = toParameter;
     ForEachObject(look->obejctActives,
                   [](SceneObject& object, bool active)
@@ -357,12 +367,12 @@ void Setting::EnvParameterUpdate()
                   });
 }
 
-void Setting::BlendMaterials(float factor)
+void Setting::ForEachBlend(const std::function<void(Material&, const Material&)>& visit) const
 {
     const auto blend = [&](const Ref<Material>& material, const Ref<Material>& target)
     {
         if (material && target)
-            material->Lerp(*material, *target, factor);
+            visit(*material, *target);
     };
     blend(skyboxMaterial, toParameter->skyboxMaterial);
     const std::vector<Ref<Material>>& targets = toParameter->otherMaterials;
@@ -371,13 +381,23 @@ void Setting::BlendMaterials(float factor)
             blend(otherMaterials[i], targets[i]);
 }
 
+bool Setting::Blends(const Material& material)
+{
+    bool isBlended = false;
+    if (const Setting* setting = current(); setting && setting->toParameter)
+        setting->ForEachBlend([&](const Material& blended, const Material&)
+                              { isBlended |= &blended == &material; });
+    return isBlended;
+}
+
 void Setting::OnWeatherUpdate()
 {
     if (!toParameter)
         return;
     const float speed = toParameter->weatherChangeSpeed;
     const float step = static_cast<float>(Clock::deltaTime()) * std::max(speed, 0.0f);
-    if (weatherType != m_LastWeatherType)
+    if (weatherType != m_LastWeatherType ||
+        weatherType != m_fallen) // it may have ended while the scene was hidden
     {
         // The old weather goes five times as fast as the new one comes.
         weatherFadeValue -= step * 5;

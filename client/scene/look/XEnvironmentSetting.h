@@ -109,7 +109,7 @@ public:
     Ref<WeatherDayandnight> defaultParameter;                          ///< the authored look
     Ref<WeatherDayandnight> areaParameter = New<WeatherDayandnight>(); ///< where the player stands
     bool isUseAreaParameter = false;
-    bool isUseAreaColorParameter = false; ///< stored only
+    bool isUseAreaColorParameter = false; ///< otherwise white stands for no colour
 
     /// The tint that cameras start from.
     Color GetCurColor() const;
@@ -119,6 +119,8 @@ public:
     std::int32_t GetCurDayandNightType() const { return static_cast<std::int32_t>(dayandNightType); }
     /// Picks the set that fits what is wanted best.
     void ChangeCheckEnvParameter();
+    /// Whether the look in force decides on the material's values.
+    static bool Blends(const Material& material);
 
 protected:
     void OnEnable() override;
@@ -138,10 +140,13 @@ private:
 
     bool usesArea() const { return weatherType == WeatherType::NONE && isUseAreaParameter && areaParameter; }
     WeatherDayandnight& AreaLook();
+    /// Colour of the area, or else of the set.
+    Color FogColor(Color WeatherDayandnight::*color) const;
     Ref<WeatherDayandnight> AuthoredLook() const;
     WeatherDayandnight* FindParameter() const;
     void EnvParameterUpdate();
-    void BlendMaterials(float factor);
+    /// Calls `visit` with each material that is blended and its target.
+    void ForEachBlend(const std::function<void(Material&, const Material&)>& visit) const;
     void OnWeatherUpdate();
     void MaterialQualityUpdate();
 

@@ -1,8 +1,10 @@
 #include "client/scene/look/XSFlashLight.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/scene/look/XEnvironmentSetting.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/light/Environment.h"
+#include "engine/rendering/materials/PropertyOverrides.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 
 REGISTER_ENUM(XSFlashLight::FlashMode)
@@ -35,18 +37,8 @@ void XSFlashLight::OnCreate()
 {
     if (!thunderLight)
         thunderLight = Environment::Of(*this).sun;
-    // Another component that shares the light may be flashing.
-    const auto first = std::ranges::find_if(s_existing, [&](const auto& other)
-                                            { return other && other->thunderLight == thunderLight; });
-    const XSFlashLight* known = first == s_existing.end() ? nullptr : first->get();
-    if (thunderLight)
-    {
-        oldIntensity = known ? known->oldIntensity : thunderLight->intensity.Get();
-        m_lightColor = known ? known->m_lightColor : thunderLight->color.Get();
-        thunderLight->color = colorLight;
-    }
-    oldColor = known ? known->oldColor : ShaderGlobals::GetColor(c_rimColor);
-    s_existing.emplace_back(this);
+    oldIntensity = thunderLight ? thunderLight->intensity.Get() : 0;
+    oldColor = ShaderGlobals::GetColor(c_rimColor);
     if (!sound)
         return;
     source = EngineExtension::TryAddComponent<AudioSource>(*sceneObject());
@@ -56,27 +48,49 @@ void XSFlashLight::OnCreate()
 
 void XSFlashLight::OnEnable()
 {
+    if (!hasLook())
+        TakeLight();
     if (mFlashMode == FlashMode::once)
         StartFlash();
     else
         Invoke("StartFlash", startTime, repeatTime);
 }
 
+bool XSFlashLight::hasLook() const
+{
+    const XEnvironmentSetting* look = XEnvironmentSetting::current();
+    return look && thunderLight && look->sunSource == thunderLight;
+}
+
+void XSFlashLight::TakeLight()
+{
+    if (m_lit != thunderLight)
+        ReleaseLight();
+    m_lit = thunderLight;
+    if (m_lit)
+        m_lit->color.Set(*this, colorLight);
+}
+
+void XSFlashLight::ReleaseLight()
+{
+    if (!m_lit)
+        return;
+    m_lit->color.Release(*this);
+    m_lit->intensity.Release(*this);
+}
+
+void XSFlashLight::Start()
+{
+    if (hasLook()) // by now
+        ReleaseLight();
+}
+
 void XSFlashLight::OnDisable()
 {
     CancelInvoke();
-    if (thunderLight)
-        thunderLight->intensity = oldIntensity;
-    if (m_flash) // other components may have changed the light since
-        ShaderGlobals::SetColor(c_rimColor, oldColor);
     StopRoutine(std::exchange(m_flash, nullptr));
-}
-
-void XSFlashLight::OnDestroy()
-{
-    std::erase(s_existing.stored(), this);
-    if (thunderLight)
-        thunderLight->color = m_lightColor;
+    ReleaseLight();
+    PropertyOverrides::Release(*this);
 }
 
 void XSFlashLight::StartFlash()
@@ -92,12 +106,15 @@ Ref<Routine> XSFlashLight::Flash()
     co_await Seconds(waitTime);
     for (std::size_t i = 0; i < intensityArray.size(); ++i)
     {
-        if (thunderLight)
-            thunderLight->intensity = intensityArray[i].x;
+        TakeLight();
+        if (m_lit)
+            m_lit->intensity.Set(*this, intensityArray[i].x);
         if (i < colors.size())
-            ShaderGlobals::SetColor(c_rimColor, colors[i]);
+            PropertyOverrides::Set(*this, nullptr, c_rimColor, colors[i]);
         co_await Seconds(intensityArray[i].y);
     }
     if (mFlashMode == FlashMode::once)
-        ShaderGlobals::SetColor(c_rimColor, oldColor);
+        PropertyOverrides::Release(*this);
+    if (hasLook())
+        ReleaseLight();
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/media/AudioSource.h"
-#include "engine/objects/State.h"
 #include "engine/rendering/light/Light.h"
 
 /// Thunder: flashes of a light and of all characters' rim light, with a sound.
@@ -33,17 +32,22 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
+    void Start() override;
     void OnDisable() override;
-    void OnDestroy() override;
 
 private:
     Ref<Routine> Flash();
+    /// Gives the light its colour.
+    void TakeLight();
+    void ReleaseLight();
+    /// Whether the scene's look decides on the light between the flashes.
+    bool hasLook() const;
 
-    static inline State<std::vector<Ref<XSFlashLight>>> s_existing;
-
+    // Values at the start, for scripts
     float oldIntensity = 0;
-    Color m_lightColor; ///< colour of the light before the flash
-    Color oldColor;     ///< rim colour before the flash
+    Color oldColor;
+
+    Ref<Light> m_lit; ///< the light that it has changed last; scripts may set another
     Ref<Routine> m_flash;
 };
 

@@ -1,6 +1,7 @@
 #include "client/scene/scenes/WeatherManager.h"
 
 #include "client/core/XCamera.h"
+#include "client/scene/look/XEnvironmentSetting.h"
 #include "client/scene/scenes/XScene.h"
 #include "client/scene/world/LocalPlayer.h"
 #include "engine/objects/Clock.h"
@@ -88,6 +89,12 @@ Ref<Material> DomeMaterial()
     return material && material->HasProperty(c_tint) ? material : nullptr;
 }
 
+/// Returns whether the material is there and no scene's look decides on its values.
+bool IsOurs(const Ref<Material>& material)
+{
+    return material && !XEnvironmentSetting::Blends(*material);
+}
+
 /// Returns whether the character in focus stands under a roof.
 bool IsIndoors()
 {
@@ -117,8 +124,10 @@ WeatherManager::Sky WeatherManager::GetSky() const
 
 void WeatherManager::SetWeather(Weather weather)
 {
+    StopRoutine(std::exchange(m_change, nullptr));
     Take(weather);
     OnChange();
+    SetStrength(1);
 }
 
 void WeatherManager::SetSkylight(Skylight skylight)
@@ -131,9 +140,9 @@ void WeatherManager::OnChange()
 {
     StopRoutine(std::exchange(m_skyChange, nullptr)); // otherwise the last change would go on
     const Sky sky = GetSky();
-    if (const Ref<Material> material = SkyMaterial())
+    if (const Ref<Material> material = SkyMaterial(); IsOurs(material))
         material->SetFloat(c_exposure, sky.exposure);
-    if (const Ref<Material> dome = DomeMaterial())
+    if (const Ref<Material> dome = DomeMaterial(); IsOurs(dome))
         dome->SetColor(c_tint, sky.tint);
     SwitchKeywords(m_CurWeather);
 }
@@ -166,14 +175,24 @@ Ref<Routine> WeatherManager::ChangeSky(Weather weather)
     {
         float value = 0;
         const bool isOver = Advance(start, c_skySeconds, value);
-        if (material) // starts from the present value
+        if (IsOurs(material)) // starts from the present value
             material->SetFloat(c_exposure, Lerp(material->GetFloat(c_exposure), target.exposure, value));
-        if (dome)
+        if (IsOurs(dome))
             dome->SetColor(c_tint, Lerp(from, target.tint, value));
         if (isOver)
             co_return;
         co_await NextFrame();
     }
+}
+
+void WeatherManager::SetStrength(float strength) const
+{
+    Vector4 parameters(c_none);
+    if (IsWetness())
+        parameters.x = strength;
+    else if (m_CurWeather == Weather::Snow)
+        parameters.y = strength;
+    ShaderGlobals::SetVector(c_parameters, parameters);
 }
 
 Ref<Routine> WeatherManager::ChangeParameters(Weather weather)
@@ -184,12 +203,7 @@ Ref<Routine> WeatherManager::ChangeParameters(Weather weather)
     {
         float value = 0;
         const bool isOver = Advance(start, duration, value);
-        Vector4 parameters(c_none);
-        if (IsWetness())
-            parameters.x = 0.1f + 0.9f * value;
-        else if (m_CurWeather == Weather::Snow)
-            parameters.y = 0.1f + 0.9f * value;
-        ShaderGlobals::SetVector(c_parameters, parameters);
+        SetStrength(0.1f + 0.9f * value);
         if (isOver)
             co_return;
         co_await NextFrame();

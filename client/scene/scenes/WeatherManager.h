@@ -61,6 +61,8 @@ private:
     void Take(Weather weather);
     Sky GetSky() const;
     void OnChange();
+    /// Tells the shaders how strong the present weather is, from 0 to 1.
+    void SetStrength(float strength) const;
     Ref<Routine> ChangeSky(Weather weather);
     Ref<Routine> ChangeParameters(Weather weather);
     /// Calculates the progress of a change by the curve. Returns true once the change is over.

@@ -34,10 +34,10 @@ void SceneBackGround::Open()
 {
     CheckRenderer();
     // First, since a cached scene opens at once, and its listener may close it again.
-    if (Environment& environment = Environment::current(); std::exchange(environment.fog, false))
-        m_fog = &environment;
-    std::erase(s_open.stored(), this);
-    s_open.emplace_back(this);
+    if (m_behind) // opened twice, perhaps in two scenes
+        m_behind->Release(*this);
+    m_behind = &Environment::current();
+    m_behind->fog.Set(*this, false);
     m_scene->Open(sceneName, {this, &SceneBackGround::LoadDone});
 }
 
@@ -98,16 +98,8 @@ void SceneBackGround::Close()
         rig->sceneObject()->SetActive(false);
     }
     m_scene->Close();
-    std::erase(s_open.stored(), this);
-    const Ref<Environment> foggy = std::exchange(m_fog, nullptr);
-    if (!foggy)
-        return;
-    // Another open background still needs the fog disabled.
-    const auto heir = std::ranges::find_if(s_open, [](const auto& other) { return other && !other->m_fog; });
-    if (heir != s_open.end())
-        (*heir)->m_fog = foggy;
-    else
-        foggy->fog = true;
+    if (m_behind)
+        m_behind->Release(*this);
 }
 
 void SceneBackGround::SetRotateEnable(bool res)

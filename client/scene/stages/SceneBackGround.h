@@ -72,15 +72,13 @@ protected:
     Ref<XTouchClick> touchClick;
 
 private:
-    static inline State<std::vector<Ref<SceneBackGround>>> s_open;
-
     std::string sceneName;
     const char* m_stageName;
     const char* m_birthName;
     float m_cameraDepth;
     Ref<SceneObject> rootObj;
     Ref<StagedScene> m_scene = New<StagedScene>();
-    Ref<Environment> m_fog; ///< environment whose fog is disabled meanwhile
+    Ref<Environment> m_behind; ///< of the scene whose fog is disabled meanwhile
 };
 
 } // namespace XGUI

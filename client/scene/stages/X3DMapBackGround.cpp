@@ -98,7 +98,7 @@ void X3DMapBackGround::SetCameraPosition(float x, float y, float z, bool isTween
     m_goalTime = 0;
     if (!pivot())
         return;
-    Tweens::Kill(pivot());
+    Tweens::Kill(pivot(), TweenedProperty::Position);
     if (isTween)
         Tweens::LocalPosition(*pivot(), oriPosition, during)->onComplete = {this,
                                                                             &X3DMapBackGround::CameraMoved};

@@ -156,23 +156,13 @@ void XFakeSceneLoader::LightDown()
 {
     LightRevert(); // in case the light was removed before
     m_darkened = &Environment::current();
-    m_AmbientLight = std::exchange(m_darkened->ambientLight, c_clear);
-    s_darkening.emplace_back(this);
+    m_darkened->ambientLight.Set(*this, c_clear);
 }
 
 void XFakeSceneLoader::LightRevert()
 {
-    const auto own = std::find(s_darkening.begin(), s_darkening.end(), this);
-    if (own == s_darkening.end())
-        return;
-    const auto next = s_darkening.erase(own);
-    const Ref<Environment> darkened = std::exchange(m_darkened, nullptr);
-    if (!darkened)
-        return;
-    // A view that was opened later has found the scene dark, and restores the light itself.
-    const auto heir = std::find_if(next, s_darkening.end(),
-                                   [&](const auto& view) { return view && view->m_darkened == darkened; });
-    (heir == s_darkening.end() ? darkened->ambientLight : (*heir)->m_AmbientLight) = m_AmbientLight;
+    if (m_darkened)
+        m_darkened->Release(*this);
 }
 
 void XFakeSceneLoader::OnDestroy()

@@ -64,8 +64,5 @@ private:
     Ref<SceneObject> m_Prefab;
     Ref<XVideoPlayer> m_XVieoPlayer;
     Ref<Camera> m_Camera;
-    Ref<Environment> m_darkened;
-    Color m_AmbientLight; ///< ambient light before
-    /// Views that have removed a scene's ambient light, the latest one last.
-    static inline State<std::vector<Ref<XFakeSceneLoader>>> s_darkening;
+    Ref<Environment> m_darkened; ///< of the scene whose ambient light is removed
 };

@@ -101,10 +101,11 @@ void XRealSceneList::ScrollToIndex(int index, float offSetX, float offSetZ, floa
 
 void XRealSceneList::Update()
 {
-    if (m_Recalculate)
+    if (std::exchange(m_Recalculate, false)) // by listeners again, for the next frame
     {
+        m_isRefreshing = true;
         CheckItemVisiable();
-        m_Recalculate = false;
+        m_isRefreshing = false;
     }
     if (!m_waiting.empty())
         BeginLoads();
@@ -134,7 +135,7 @@ void XRealSceneList::UpdateVisibleItem(Item& item)
 {
     if (item.live)
     {
-        if (m_Recalculate)
+        if (m_isRefreshing)
             Place(item, item.live);
         return;
     }

@@ -96,6 +96,7 @@ private:
     void TellUpdate(const ListItemRenderer& render) const;
 
     bool m_Recalculate = false;
+    bool m_isRefreshing = false;
     std::deque<Item> m_items; ///< a deque, so that items stay in place when a listener adds new ones
     std::unordered_map<int, Item*> m_byIndex;
     std::deque<Item*> m_waiting;

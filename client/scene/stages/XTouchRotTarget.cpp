@@ -67,7 +67,7 @@ void XTouchRotTarget::StopRotation()
 {
     if (!target)
         return;
-    Tweens::Kill(target);
+    Tweens::Kill(target, TweenedProperty::Rotation);
     target->setLocalRotation(c_identity);
 }
 

@@ -1,6 +1,7 @@
 #include "client/scene/triggers/CameraRotateFarTrigger.h"
 
 #include "client/core/XCamera.h"
+#include "client/scene/camera/MMOCamera.h"
 #include "client/scene/triggers/Approach.h"
 #include "engine/objects/Register.h"
 
@@ -36,6 +37,9 @@ void CameraRotateFarTrigger::Execute(TriggerMode mode, Collider* other)
     Trigger::Execute(mode, other);
     const Camera* camera = TheCamera();
     bolfield = camera && camera->fieldOfView != fieldOfView;
+    s_latest = this;
+    if (auto* rig = camera ? camera->sceneObject()->GetComponentInParent<MMOCamera>() : nullptr)
+        rig->m_FieldOfViewAdjuest = false;
     if (!SetGameCameraRotate)
         return;
     SetGameCameraRotate.Raise(rotateAxis);
@@ -46,7 +50,11 @@ void CameraRotateFarTrigger::Execute(TriggerMode mode, Collider* other)
 void CameraRotateFarTrigger::Update()
 {
     Camera* camera = bolfield ? TheCamera() : nullptr;
-    if (!camera || !Approach(camera->fieldOfView, fieldOfView, fieldSpeed))
+    if (!camera)
+        return;
+    const auto* rig = camera->sceneObject()->GetComponentInParent<MMOCamera>();
+    const bool isOvertaken = s_latest != this || (rig && rig->m_FieldOfViewAdjuest);
+    if (!isOvertaken && !Approach(camera->fieldOfView, fieldOfView, fieldSpeed))
         return;
     bolfield = false;
     Dead();

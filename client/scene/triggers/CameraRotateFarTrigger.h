@@ -22,11 +22,13 @@ public:
     void Execute(TriggerMode mode, Collider* other) override;
 
 protected:
+    bool Heeds(const Collider& visitor) const override { return !IsStranger(visitor); }
     void Start() override;
     void Update() override;
 
 private:
     Camera* TheCamera();
 
-    bool bolfield = false; ///< the field of view is changing
+    static inline State<Ref<CameraRotateFarTrigger>> s_latest; ///< the one that may change the field of view
+    bool bolfield = false;                                     ///< the field of view is changing
 };

@@ -1,6 +1,5 @@
 #include "client/scene/triggers/FogTrigger.h"
 
-#include "client/scene/look/XEnvironmentSetting.h"
 #include "client/scene/triggers/Approach.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/light/Environment.h"
@@ -13,33 +12,13 @@ REGISTER(FogTrigger, Trigger)
     c.Field<&FogTrigger::fadeSpeed>("fadeSpeed");
 }
 
-void FogTrigger::OnCreate()
-{
-    mode = TriggerMode::EnterExit;
-    const Environment& fog = Environment::Of(*this);
-    m_fogStartDis = fog.fogStart;
-    m_fogEndDis = fog.fogEnd;
-    m_oldColor = fog.fogColor;
-}
-
-/// Returns whether the scene has an environment setting, which would overwrite restored fog.
-static bool HasLook(const Component& component)
-{
-    const XEnvironmentSetting* setting = XEnvironmentSetting::current();
-    return setting && setting->sceneObject()->scene() == component.sceneObject()->scene();
-}
-
 void FogTrigger::Execute(TriggerMode mode, Collider* other)
 {
     Trigger::Execute(mode, other);
-    m_isInside = mode == TriggerMode::Enter;
-    countStarDis = m_isInside ? targetStartDistance : m_fogStartDis;
-    countEndDis = m_isInside ? targetEndDistance : m_fogEndDis;
-    Environment& fog = Environment::Of(*this);
-    m_start = fog.fogStart;
-    m_end = fog.fogEnd;
-    if (m_isInside || !HasLook(*this))
-        fog.fogColor = m_isInside ? targetColor : m_oldColor;
+    if (mode == TriggerMode::Enter)
+        m_visitors.emplace_back(other ? static_cast<Component*>(other) : this);
+    else
+        std::erase_if(m_visitors, [&](const auto& visitor) { return !other || visitor == other; });
     bolTween = true;
 }
 
@@ -47,20 +26,33 @@ void FogTrigger::LateUpdate()
 {
     if (!bolTween)
         return;
-    const bool hasLook = HasLook(*this);
-    if (m_isInside || !hasLook) // otherwise the environment setting restores its present fog itself
-    {
-        const bool isStartThere = Approach(m_start, countStarDis, fadeSpeed);
-        const bool isEndThere = Approach(m_end, countEndDis, fadeSpeed);
-        Environment& fog = Environment::Of(*this);
-        fog.fogStart = m_start;
-        fog.fogEnd = m_end;
-        if (hasLook)
-            fog.fogColor = targetColor;
-        const bool holdsOn = hasLook && triggerCount != 0; // until the object leaves
-        if (!isStartThere || !isEndThere || holdsOn)
-            return;
-    }
-    bolTween = false;
+    if (triggerCount != 0) // nobody tells when a visitor is removed
+        std::erase_if(m_visitors,
+                      [](const auto& visitor) { return !visitor || !visitor->isActiveAndEnabled(); });
+    const bool isInside = !m_visitors.empty();
+    const bool isThere = Approach(m_weight, isInside, fadeSpeed);
+    Environment& fog = Environment::Of(*this);
+    fog.fogStart.Set(*this, targetStartDistance, m_weight);
+    fog.fogEnd.Set(*this, targetEndDistance, m_weight);
+    fog.fogColor.Set(*this, targetColor, isInside);
+    if (!isThere || (isInside && triggerCount != 0))
+        return;
+    End();
     Dead();
+}
+
+/// After the last use, the fog of the area becomes that of the scene.
+void FogTrigger::End()
+{
+    Environment& fog = Environment::Of(*this);
+    if (triggerCount == 0 && !m_visitors.empty())
+    {
+        fog.fogStart = targetStartDistance;
+        fog.fogEnd = targetEndDistance;
+        fog.fogColor = targetColor;
+    }
+    fog.Release(*this);
+    m_visitors.clear();
+    m_weight = 0;
+    bolTween = false;
 }

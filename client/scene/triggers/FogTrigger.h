@@ -2,7 +2,7 @@
 
 #include "client/scene/triggers/Trigger.h"
 
-/// Changes the scene's fog while an object is inside.
+/// Changes the scene's fog while the player or a thing is inside.
 class FogTrigger : public Trigger
 {
     REGISTERED(FogTrigger)
@@ -15,16 +15,16 @@ public:
     void Execute(TriggerMode mode, Collider* other) override;
 
 protected:
-    void OnCreate() override;
-    void LateUpdate() override; ///< after the update of the scene's look
+    bool Heeds(const Collider& visitor) const override { return !IsStranger(visitor); }
+    void OnCreate() override { mode = TriggerMode::EnterExit; }
+    void OnDisable() override { End(); }
+    void LateUpdate() override;
 
 private:
-    // Fog before the change
-    float m_fogStartDis = 0, m_fogEndDis = 0;
-    Color m_oldColor;
+    void End();
 
-    bool bolTween = false;
-    bool m_isInside = false;
-    float m_start = 0, m_end = 0;            ///< present distances
-    float countStarDis = 0, countEndDis = 0; ///< target distances
+    bool bolTween = false; ///< its fog shows, or fades
+    float m_weight = 0;    ///< of its distances
+    std::vector<Ref<Component>>
+        m_visitors; ///< colliders inside; the trigger itself when a script has fired it
 };

@@ -1,5 +1,6 @@
 #include "client/scene/triggers/Trigger.h"
 
+#include "client/scene/world/LocalPlayer.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 #include "engine/physics/BoxCollider.h"
@@ -45,14 +46,21 @@ void Trigger::OnEnable()
 
 void Trigger::OnTriggerEnter(Collider& other)
 {
-    if (mode != TriggerMode::Exit)
+    if (mode != TriggerMode::Exit && Heeds(other))
         Execute(TriggerMode::Enter, &other);
 }
 
 void Trigger::OnTriggerExit(Collider& other)
 {
-    if (mode != TriggerMode::Enter)
+    if (mode != TriggerMode::Enter && Heeds(other))
         Execute(TriggerMode::Exit, &other);
+}
+
+bool Trigger::IsStranger(const Collider& visitor)
+{
+    const WorldEntity* owner =
+        WorldEntity::FindOwner ? WorldEntity::FindOwner(*visitor.transform()) : nullptr;
+    return owner && owner != LocalPlayer::current.get();
 }
 
 void Trigger::Execute(TriggerMode, Collider*)

@@ -37,6 +37,11 @@ public:
     void Dead();
 
 protected:
+    /// Whether the visitor fires the trigger.
+    virtual bool Heeds(const Collider& /*visitor*/) const { return true; }
+    /// Whether the collider belongs to a beast or another player.
+    static bool IsStranger(const Collider& visitor);
+
     void Start() override;
     void OnEnable() override;
 };

@@ -18,4 +18,6 @@ public:
 
     /// Returns null for an unknown id. Set by the world's code at program start.
     static inline WorldEntity* (*Find)(int cguid) = nullptr;
+    /// Returns the entity that an object is part of, if any. Set together with `Find`.
+    static inline WorldEntity* (*FindOwner)(const Transform& part) = nullptr;
 };

@@ -2,12 +2,12 @@
 
 #include "client/core/AssetDefine.h"
 #include "client/story/graphs/BehaviourNodes.h"
+#include "engine/io/Files.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
 #include <filesystem>
-#include <fstream>
 
 REGISTER(BehaviourNode, Asset)
 {
@@ -152,13 +152,12 @@ void EntityNodeGraph::ExportLua()
     NodeDataFormat::StringAppend(text, "}");
     NodeDataFormat::StringAppend(text, "return tab");
 
-    const std::filesystem::path folder = Outpath();
-    const std::filesystem::path file = folder / (FileName() + ".lua");
-    std::error_code error;
-    std::filesystem::create_directories(folder, error);
-    std::ofstream out(file, std::ios::binary | std::ios::trunc);
-    if (!(out << text).flush())
-        Log::Error(Format("EntityNodeGraph cannot write {0}", file.string()));
+    const std::string file = std::filesystem::path(Outpath()) / (FileName() + ".lua");
+    Result<void> written = Files::CreateFoldersFor(file);
+    if (written)
+        written = Files::Write(file, text);
+    if (!written)
+        Log::Error("EntityNodeGraph " + written.error());
 }
 
 /// Children first. A node that several lead to is written once.

@@ -28,10 +28,18 @@ REGISTER(XSSceneFog, Component)
 
 void XSRenderFog::Update()
 {
-    Environment& world = Environment::current();
-    world.fogColor = color;
-    world.fogStart = start;
-    world.fogEnd = end;
+    if (m_world != &Environment::current())
+        OnDisable();
+    m_world = &Environment::current();
+    m_world->fogColor.Set(*this, color);
+    m_world->fogStart.Set(*this, start);
+    m_world->fogEnd.Set(*this, end);
+}
+
+void XSRenderFog::OnDisable()
+{
+    if (m_world)
+        m_world->Keep(*this);
 }
 
 void XSSceneFog::Start()
@@ -44,20 +52,24 @@ void XSSceneFog::Take()
     if (m_world)
         return;
     m_world = &Environment::current();
-    oldSysFog = {m_world->fogStart, m_world->fogEnd};
     m_heightFog = HighFog::Insatnce();
-    if (m_heightFog)
-        oldHeightFog = {m_heightFog->start, m_heightFog->end};
+    oldSysFog = fog();
+    oldHeightFog = highFog();
 }
 
-void XSSceneFog::SetFog(Vector2 sys, Vector2 height)
+Vector2 XSSceneFog::highFog() const
 {
-    m_world->fogStart = sys.x;
-    m_world->fogEnd = sys.y;
+    return m_heightFog ? Vector2(m_heightFog->start, m_heightFog->end) : Vector2(0);
+}
+
+void XSSceneFog::Show(Vector2 sys, Vector2 height, float weight)
+{
+    m_world->fogStart.Set(*this, sys.x, weight);
+    m_world->fogEnd.Set(*this, sys.y, weight);
     if (!m_heightFog)
         return;
-    m_heightFog->start = height.x;
-    m_heightFog->end = height.y;
+    m_heightFog->start.Set(*this, height.x, weight);
+    m_heightFog->end.Set(*this, height.y, weight);
 }
 
 void XSSceneFog::StartUpdate(bool enter, Vector2 sys, Vector2 height)
@@ -66,6 +78,9 @@ void XSSceneFog::StartUpdate(bool enter, Vector2 sys, Vector2 height)
     sysFog = sys;
     heightFog = height;
     isEnter = enter;
+    m_isShown = m_world->fogEnd.isOverriddenBy(*this);
+    m_from = fog();
+    m_fromHigh = highFog();
     StopAllRoutines();
     if (sceneObject()->activeInHierarchy())
         StartRoutine(StoryScene::Blend(this, curve, totalTime, &Step));
@@ -76,12 +91,29 @@ void XSSceneFog::StartUpdate(bool enter, Vector2 sys, Vector2 height)
 void XSSceneFog::Step(Component& component, float value)
 {
     auto& self = static_cast<XSSceneFog&>(component);
-    if (self.isEnter)
+    if (!self.isEnter)
     {
-        self.curSysFog = glm::mix(self.oldSysFog, self.sysFog, value);
-        self.curheightFog = glm::mix(self.oldHeightFog, self.heightFog, value);
-        return self.SetFog(self.curSysFog, self.curheightFog);
+        if (self.m_isShown)
+            self.Show(self.m_from, self.m_fromHigh, 1 - value);
+        return;
     }
-    self.SetFog(glm::mix(self.curSysFog, self.oldSysFog, value),
-                glm::mix(self.curheightFog, self.oldHeightFog, value));
+    if (self.m_isShown)
+        self.Show(glm::mix(self.m_from, self.sysFog, value), glm::mix(self.m_fromHigh, self.heightFog, value),
+                  1);
+    else
+        self.Show(self.sysFog, self.heightFog, value);
+    self.curSysFog = self.fog();
+    self.curheightFog = self.highFog();
+}
+
+/// The fog stays as it is, unless the scene has a look of its own.
+void XSSceneFog::OnDisable()
+{
+    StopAllRoutines();
+    if (m_world)
+        m_world->Keep(*this);
+    if (!m_heightFog)
+        return;
+    m_heightFog->start.Keep(*this);
+    m_heightFog->end.Keep(*this);
 }

@@ -18,6 +18,10 @@ public:
 
 protected:
     void Update() override;
+    void OnDisable() override;
+
+private:
+    Ref<Environment> m_world; ///< of the scene whose fog it sets
 };
 
 /// Blends the fog of the world into a story's and back. Each pair is where it starts and ends.
@@ -36,13 +40,17 @@ public:
 
 protected:
     void Start() override;
-    void OnDisable() override { StopAllRoutines(); }
+    void OnDisable() override;
 
 private:
     static void Step(Component& self, float value);
     void Take();
-    void SetFog(Vector2 sys, Vector2 height);
+    Vector2 fog() const { return {m_world->fogStart, m_world->fogEnd}; }
+    Vector2 highFog() const;
+    void Show(Vector2 sys, Vector2 height, float weight);
 
     Ref<Environment> m_world; ///< whose fog it blends, whichever scene is active by then
     Ref<HighFog> m_heightFog;
+    bool m_isShown = false;           ///< some of its fog was there when the blend began
+    Vector2 m_from{0}, m_fromHigh{0}; ///< fog at that time
 };

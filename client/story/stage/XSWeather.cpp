@@ -4,6 +4,7 @@
 #include "client/story/stage/StoryScene.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
+#include "engine/rendering/materials/PropertyOverrides.h"
 #include "engine/rendering/renderers/Renderer.h"
 
 REGISTER(XSWeather, Component)
@@ -75,14 +76,20 @@ void XSWeather::Capture()
     m_world = &Environment::current();
     m_heightFog = HighFog::Insatnce();
     const Environment& world = *m_world;
-    oldSumIntensity = world.sun ? world.sun->intensity.Get() : 1;
-    m_sky = IsSky(world.skybox.Get()) ? world.skybox.Get() : nullptr;
+    m_sun = world.sun;
+    oldSumIntensity = m_sun ? m_sun->intensity.Get() : 1;
+    m_sky = IsSky(world.skybox) ? world.skybox : nullptr;
     oldskyExposure = m_sky ? m_sky->GetFloat(c_exposure) : 1;
     oldskyTint = m_sky ? m_sky->GetColor(c_tint) : c_white;
     oldfogColor = world.fogColor;
     oldsysFogValue = {world.fogStart, world.fogEnd};
     if (m_heightFog && oldhightFogValue.x <= 0 && oldhightFogValue.y <= 0)
         oldhightFogValue = {m_heightFog->start, m_heightFog->end};
+    else if (m_heightFog && heightFogChange)
+    {
+        m_heightFog->start = oldhightFogValue.x;
+        m_heightFog->end = oldhightFogValue.y;
+    }
     if (!XSInterface::gameInterface)
         return;
     const auto* behind = StoryScene::Find<Renderer>("Background/skybox");
@@ -91,60 +98,48 @@ void XSWeather::Capture()
         oldSyk2TintColor = oldSyk2Material->GetColor(c_tintColor);
 }
 
-/// Writes how the world looks between what was found and what the story wants.
+/// Shows a look between that of the scene and that of the story.
 void XSWeather::Step(Component& component, float value)
 {
     auto& self = static_cast<XSWeather&>(component);
     if (!self.m_world)
         self.Capture();
-    Environment& world = *self.m_world;
-    if (world.sun)
-        world.sun->intensity = Lerp(self.oldSumIntensity, self.sumIntensity, value);
+    if (self.m_sun)
+        self.m_sun->intensity.Set(self, self.sumIntensity, value);
     if (self.m_sky)
     {
-        self.m_sky->SetFloat(c_exposure, Lerp(self.oldskyExposure, self.skyExposure, value));
-        self.m_sky->SetColor(c_tint, Lerp(self.oldskyTint, self.skyColor, value));
+        PropertyOverrides::Set(self, self.m_sky, c_exposure, self.skyExposure, value);
+        PropertyOverrides::Set(self, self.m_sky, c_tint, self.skyColor, value);
     }
     if (self.oldSyk2Material && self.oldSyk2Material->HasProperty(c_tintColor))
-        self.oldSyk2Material->SetColor(c_tintColor, Lerp(self.oldSyk2TintColor, self.oldSykColor, value));
+        PropertyOverrides::Set(self, self.oldSyk2Material, c_tintColor, self.oldSykColor, value);
     if (self.sysFogChange)
     {
-        world.fogColor = Lerp(self.oldfogColor, self.sysFogColor, value);
-        world.fogStart = Lerp(self.oldsysFogValue.x, self.sysFog.x, value);
-        world.fogEnd = Lerp(self.oldsysFogValue.y, self.sysFog.y, value);
+        self.m_world->fogColor.Set(self, self.sysFogColor, value);
+        self.m_world->fogStart.Set(self, self.sysFog.x, value);
+        self.m_world->fogEnd.Set(self, self.sysFog.y, value);
     }
     if (self.m_heightFog && self.heightFogChange)
     {
-        self.m_heightFog->start = Lerp(self.oldhightFogValue.x, self.heightFog.x, value);
-        self.m_heightFog->end = Lerp(self.oldhightFogValue.y, self.heightFog.y, value);
+        self.m_heightFog->start.Set(self, self.heightFog.x, value);
+        self.m_heightFog->end.Set(self, self.heightFog.y, value);
     }
 }
 
 void XSWeather::OnDisable()
 {
     StopAllRoutines();
-    const Ref<Environment> found =
-        std::exchange(m_world, nullptr); // put back once: others may change it then
-    if (!restore || !found)
-        return;
-    Environment& world = *found;
+    const auto end = [this](auto& changed) { restore ? changed.Release(*this) : changed.Keep(*this); };
+    if (m_world)
+        end(*m_world);
+    if (m_sun)
+        end(m_sun->intensity);
+    restore ? PropertyOverrides::Release(*this) : PropertyOverrides::Keep(*this);
     if (m_heightFog)
     {
-        m_heightFog->start = oldhightFogValue.x;
-        m_heightFog->end = oldhightFogValue.y;
+        end(m_heightFog->start);
+        end(m_heightFog->end);
     }
-    if (world.sun)
-        world.sun->intensity = oldSumIntensity;
-    world.fogColor = oldfogColor;
-    world.fogStart = oldsysFogValue.x;
-    world.fogEnd = oldsysFogValue.y;
-    if (const Ref<Material> sky = world.skybox; m_sky && IsSky(sky))
-    {
-        sky->SetFloat(c_exposure, oldskyExposure);
-        sky->SetColor(c_tint, oldskyTint);
-    }
-    if (oldSyk2Material && oldSyk2Material->HasProperty(c_tintColor))
-        oldSyk2Material->SetColor(c_tintColor, oldSyk2TintColor);
 }
 
 void XSWeatherSys::OnCreate()

@@ -4,7 +4,7 @@
 #include "client/scene/look/XEnvironmentSetting.h"
 #include "engine/objects/Curve.h"
 
-/// Blends sun, sky and fog of the world into a story's, and may put them back.
+/// Blends sun, sky and fog of the world into a story's, which may go with it.
 class XSWeather : public Component
 {
     REGISTERED(XSWeather)
@@ -34,8 +34,10 @@ private:
     static void Step(Component& self, float value);
     void Capture();
 
+    // What it changes, also when another scene is active by now
+    Ref<Environment> m_world;
+    Ref<Light> m_sun;
     Ref<Material> m_sky;
-    Ref<Environment> m_world; ///< that it changes, also when another scene is in force by now
     Ref<HighFog> m_heightFog;
 };
 

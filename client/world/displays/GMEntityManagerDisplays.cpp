@@ -72,10 +72,11 @@ class DisplayPlacer : public Component
 protected:
     void LateUpdate() override
     {
-        GMEntityManager* manager = GMEntityManager::instance();
-        Log::Guard([&] { manager->HUD_Update(); });
-        Log::Guard([&] { manager->HUDFloat_Update(); });
-        Log::Guard([&] { manager->HUDScene_Update(); });
+        // Any listener may end the manager.
+        for (const auto update : {&GMEntityManager::HUD_Update, &GMEntityManager::HUDFloat_Update,
+                                  &GMEntityManager::HUDScene_Update})
+            if (GMEntityManager* manager = GMEntityManager::instance())
+                Log::Guard([&] { (manager->*update)(); });
     }
 };
 } // namespace

@@ -36,9 +36,11 @@ class EntityTargetDraw;
 class XAvatar;
 class XAvatarPart;
 
-/// Anything that the scripts place in the shared world: a player, a monster, a thing. How it moves is a part of its own.
-/// Each family of members has a source file in the room of its task, and a record in `state/` of what it is doing, which
-/// `Release` begins anew. What is declared here stays with an entity that is put away.
+/// Anything that the scripts place in the shared world: a player, a monster, a thing. `GMEntityManager` makes and finds
+/// it by its number, its movement has the operations that begin with Move, its body those with Skin, Anim and Utility.
+//
+// Each family of members has a source file in the room of its task, and a record in `state/` of what it is doing, which
+// `Release` begins anew. What is declared here stays with an entity that is put away.
 class GMEntity : public Counted,
                  public XCullingGroup::ICulling,
                  public LocalPlayer,
@@ -77,6 +79,7 @@ public:
     void OnDrawDebug() const;
 
     std::int32_t entityId() const { return m_entityId; } ///< -1 for one that is not in use
+    /// Kind of being, as the scripts number them. 1 is a player (`playerType`).
     std::int32_t entityType() const { return m_entityType; }
     SceneObject* gameObject() const { return m_gameObject; }
     Transform* transform() const override { return m_gameObject ? m_gameObject->transform() : nullptr; }
@@ -91,16 +94,23 @@ public:
 
     /// Reasons to hide it, as bits; 0 shows it.
     std::int32_t visibleTag() const { return m_visibleTag; }
+    /// Adds a reason to hide the entity, or takes it back with true. It shows while there is none. Scripts may use any bit
+    /// of `EntityVisibleTag` that the program does not.
     void SetVisible(std::int32_t tag, bool value);
     void SetVisible(EntityVisibleTag tag, bool value) { SetVisible(static_cast<std::int32_t>(tag), value); }
+    /// Whether nothing hides it; for a tag above 0, whether that reason does not.
     bool IsVisible(std::int32_t tag) const;
     bool IsVisible(EntityVisibleTag tag) const { return IsVisible(static_cast<std::int32_t>(tag)); }
 
+    /// Position relative to its parent, as x, y and z.
     float GetPosition(float& y, float& z) const;
     float GetScale(float& y, float& z) const;
+    /// Rotation in degrees, as x, y and z. y is where it faces: 0 along z, 90 along x.
     float GetEulerAngles(float& y, float& z) const;
     void SetScale(float x, float y, float z);
+    /// Turns the entity at once, in degrees. Values that are not finite are ignored, here and below.
     void SetEulerAngles(float x, float y, float z);
+    /// Moves the entity at once, without a way or a report to the server.
     void SetPosition(float x, float y, float z);
     void SetPosition(Vector3 position) { SetPosition(position.x, position.y, position.z); }
     /// On the floor, if there is one within that length.
@@ -109,6 +119,7 @@ public:
     void SetLocalPosition();
     /// 1 forward, 2 right, 3 up, 4 where the stick points.
     float GetVector(std::int32_t type, float& y, float& z) const;
+    /// Angles at which the entity would face that point.
     float GetTargetEulerAngles(float tx, float ty, float tz, float& y, float& z) const;
     Vector3 localPosition() const { return m_gameObject ? transform()->localPosition() : c_zero; }
     // As the scene knows it.
@@ -118,6 +129,7 @@ public:
 
     Vector3 worldPosition() const { return m_gameObject ? transform()->position() : c_zero; }
 
+    /// Radius that others keep away from it; that of its body unless it was set.
     float volumeRadius() const;
     void setVolumeRadius(float radius) { m_VolumeRadius = radius; }
 
@@ -140,6 +152,7 @@ public:
 
     static inline State<std::int32_t> hotRadiusMaxCount{3};
     const std::vector<float>& hotRadius() const { return m_hotRadius; }
+    /// Has `GMEntityManager.entityHotRadiusComponet` tell when the local player comes that near; indices go from 0 on.
     void HotRadius_SetRadius(std::int32_t idx, float radius);
     void Utility_SyncHotRadiusByPart(std::int32_t partType, std::int32_t hotIdx, bool isMainAvatar);
 
@@ -148,6 +161,7 @@ public:
     static inline State<
         Action<std::int32_t /*id*/, bool /*isInside*/, std::string /*name*/, std::int32_t /*type*/>>
         onZoneAreaEvent;
+    /// Has `onZoneAreaEvent` tell which areas the entity enters and leaves.
     void Zone_SetAreaActived(bool active);
     void Zone_SetAreaActived2(bool active);
     bool Zone_IsContainsType(std::int32_t type) const;
@@ -169,6 +183,7 @@ public:
         Action<std::int32_t /*id*/, std::int32_t /*partType*/, bool /*isThere*/, bool /*isMain*/>>
         onPartParticleChangeEvent;
     Transform* skinNode() const { return m_skinNode; }
+    /// The body with its parts. Null until `onCreateEvent`.
     XAvatar* mainAvatar() const;
     /// The place for a second avatar, which nobody fills.
     XAvatar* sparedAvatar() const { return nullptr; }
@@ -177,6 +192,7 @@ public:
     bool skinInitialized() const override { return m_skinInitialized; }
     /// When it came into view without a body.
     std::int64_t skinInitFrameCount() const { return m_skinInitFrameCount; }
+    /// Gives the entity its body at once, in place of waiting for its turn.
     void Skin_CreateAvatar(bool isMain);
     using PartName = std::optional<std::string>;
     /// From `onCreateEvent` on. Null for a name leaves what there is, an empty one takes it off. All but the first are
@@ -184,6 +200,7 @@ public:
     void Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName body, PartName face, PartName hair,
                             PartName hand, PartName leg, PartName armor, std::uint8_t parentType,
                             PartName parentBoneName, bool isMain);
+    /// Whether that collider is the entity's.
     bool Skin_IsCollider(const Collider& collider) const;
     void Skin_Release();
 
@@ -196,7 +213,9 @@ public:
     // Noted for the scripts.
     float runAnimationSpeed() const { return m_runAnimationSpeed; }
     void setRunAnimationSpeed(float speed);
+    /// The standing animation. `tag` is a mask of parts, as in `XAvatar.typeToTag`: 1 the body, 2 the mount, -1 all.
     void Anim_PlayStand(std::int32_t tag);
+    /// The running animation, for the parts of that mask.
     void Anim_PlayRun(std::int32_t tag) { Anim_PlayMove(1, tag); }
     void Anim_PlayMove(std::int32_t move, std::int32_t tag);
     void Anim_PlayWalk(std::int32_t tag);
@@ -208,11 +227,14 @@ public:
     void Anim_SetTrigger(std::int32_t id, std::int32_t tag);
     void Anim_SetTriggerInteger(std::int32_t trigger, std::int32_t integer, std::int32_t integerValue,
                                 std::int32_t tag, const std::string& checkClipExist);
+    /// Plays the state of that name, for the parts of that mask.
     void Anim_PlayAnim(const std::string& name, std::int32_t tag);
     std::int32_t Anim_GetInteger(std::int32_t id, std::int32_t tag) const;
+    /// Speed of all animations of those parts; 1 is normal.
     void Anim_SetSpeed(float speed, std::int32_t tag);
     void Anim_SetUpdateMode(std::int32_t mode, std::int32_t tag);
     void Anim_SetAnimUpdate(float value, std::int32_t tag, float time);
+    /// The animation controller of a part. The body's part type is 0.
     AnimationController* Anim_GetAnimator(std::int32_t partType, std::int32_t index) const;
     AnimationClip* Anim_GetAnimationClip(std::int32_t partType, const std::string& overrideClipName,
                                          std::int32_t index) const;
@@ -227,6 +249,7 @@ public:
 
     // looks/GMEntityClips.cpp: loads the clips that the controllers lack.
 
+    /// Loads a clip into a slot of the controller, one after the other, and then calls back.
     void Anim_LoadAnimationClipQueueAdd(AnimationController* animator, const std::string& clipName,
                                         const std::string& assetName, bool isNew, Action<> action,
                                         bool isCache, bool isNotClearLoad);
@@ -247,6 +270,7 @@ public:
     // looks/GMEntityQuality.cpp and GMEntityMaterials.cpp: how much of it is shown.
 
     EntityLooks looks; ///< each change is followed by the step that applies it
+    /// Kinds of adornment that are shown, in the order of their importance.
     void Skin_SetDecorateQuality(std::int32_t type1, std::int32_t type2, std::int32_t type3, bool isUpdate);
     void Skin_UpdateAvatarQuality();
     void Skin_UpdateAvatarCulling();
@@ -267,7 +291,9 @@ public:
     bool isUseHeadLook() const { return m_isUseHeadLook; }
     void setIsUseHeadLook(bool use);
     XAvatarHeadLook* headLookCompelte() const;
+    /// Takes the second seat on the mount of that entity. False when it has none.
     bool try_on_doubleMountEnter(std::int32_t eid);
+    /// Leaves the second seat.
     void set_doubleMountExit();
 
     // looks/GMEntityTween.cpp
@@ -278,19 +304,24 @@ public:
     /// As `Tween_FaceToTarget`, also in what `time` means.
     void Tween_FaceToEntity(std::int32_t entityId, float time, bool isAxisY);
     void Tween_SetAngle(float anglex, float angley, float anglez, float time);
+    /// Grows or shrinks to that scale within so many seconds.
     void Tween_SetScale(float x, float y, float z, float time, Ease ease);
     void Tween_Release();
+    /// Distance to another entity.
     float Utility_Distance(std::int32_t entityId) const;
 
     // looks/GMEntityParts.cpp. A part of -1 is the body.
 
+    /// A part of the body, such as a weapon, by the types that stand in `XAvatar`; -1 is the body itself. Null without one.
     XAvatarPart* Utility_GetPartByType(std::int32_t partType, bool isMainAvatar) const;
     /// The part's model; none until it is loaded.
     SceneObject* ModelOf(std::int32_t partType, bool isMain) const;
+    /// A bone of that part, to hang something on. Null until the part is loaded.
     Transform* Utility_GetBoneByPart(std::int32_t partType, const std::string& boneName,
                                      bool isMainAvatar) const;
     Transform* Utility_GetBoneByPartEx(std::int32_t partType, const std::string& boneName,
                                        const std::string& fallBackBoneName, bool isMainAvatar) const;
+    /// Has the part's size decide where the entity can be touched.
     void Utility_SyncColliderByPart(std::int32_t partType, bool isMainAvatar);
     float Utility_GetMainSkinRadius() const;
 

@@ -67,6 +67,13 @@ void GMEntityManager::Initialize()
         if (a >= 0 && b >= 0)
             Layers::SetIgnored(a, b, true);
     WorldEntity::Find = [](int id) -> WorldEntity* { return GetEntity(id); };
+    WorldEntity::FindOwner = [](const Transform& part) -> WorldEntity*
+    {
+        for (const std::int32_t id : m_EntityMap.mList)
+            if (GMEntity* entity = GetEntity(id); entity && part.IsChildOf(entity->transform()))
+                return entity;
+        return nullptr;
+    };
     QualityManager::onChange.Add(&GMEntityManager::GlobalQualityOnChange);
 }
 

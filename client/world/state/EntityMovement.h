@@ -77,26 +77,37 @@ public:
     void Update(float deltaTime);
     void LateUpdate();
 
+    /// How the entity moves at present.
     MoveMode moveMode() const;
+    /// Whether `onMoveEvent` has told that it began to move, and not yet that it ended.
     bool moveing() const { return m_moveing; }
     bool pauseMove() const { return m_pauseMove; }
     bool jumping() const;
     bool isInJump() const; ///< also before the jump has begun, and after the landing
+    /// Holds the movement; with true it goes on.
     void Move_Pause(bool recover);
+    /// Ends any movement.
     void Move_Stop();
 
     // By the stick, on the ground, in water and air
+    /// Steers as a stick does: right and forward from -1 to 1, seen from the camera. 0, 0 lets it go.
     void Move_HV(float h, float v, float z = 0);
+    /// The same in water and air, with up and down.
     void Move_HVZ(float h, float v, float z);
     void Move_UpdateVHZ(float deltaTime);
 
     // Along points, over the navigation mesh, through the air
+    /// Walks straight to a point, or after those that it has when `added`.
     void Move_PathPoint(float tx, float ty, float tz, bool added);
+    /// Walks along a path that was found before.
     void Move_NavMeshPath(NavMeshPath& path);
+    /// Walks to a point, around what is in the way. `onMoveEvent` tells the beginning and the end.
     void Move_NavMeshFind(float tx, float ty, float tz);
+    /// Flies or swims to a point, straight.
     void Move_Find3D(float tx, float ty, float tz);
 
     // By reports of the server, in its order of axes. Invalid positions are ignored.
+    /// Follows the positions that the server reports.
     void Move_SyncSrvPoint(float x, float y, float z);
     void Move_SyncSrvPointTagPlayer(float dirx, float diry, float dirz, float x, float y, float z,
                                     bool isStop);
@@ -107,14 +118,18 @@ public:
     /// in seconds. Any other movement ends this one, also a jump: call it again after that.
     void MoveFollow_SetTarget(std::int32_t id, float speed, float followMoveDelay, float followMoveMixDis,
                               float followMoveMaxDis);
+    /// Where it walks, seen from its leader.
     void MoveFollow_SetFollowOffset(float x, float y, float z);
     void MoveFollow_SetUseFloorHeight(bool value) { follow.usesFloor = value; }
+    /// Ends following where it stands.
     void MoveFollow_Stop() { Finish(); }
     void MoveFollow_StopImmediate();
+    /// Stays with a transform, such as a seat, until null is given.
     void Move_SetAttachTarget(Transform* ts);
 
     // Jumps, also along a gate's curve
     JumpState CurrentJumpState() const;
+    /// Jumps as the record says.
     void Move_Jump(const JumpVo& jumpVo, bool isChangeState);
     void Jump_StateChange(JumpState state);
     void UpdateDirection(float h, float v);

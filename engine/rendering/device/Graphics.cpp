@@ -137,11 +137,13 @@ void Graphics::DrawMesh(Ref<Mesh> mesh, const Matrix4& localToWorld, Ref<Materia
 void Graphics::ReadScreen(Texture& into, Rect from, int x, int y)
 {
     RenderTexture& picture = screen();
+    if (x < 0 || y < 0)
+        return;
     int left = std::clamp(int(from.x), 0, picture.width());
     int low = std::clamp(int(from.y), 0, picture.height());
     int width = std::min({int(from.width), picture.width() - left, into.width() - x});
     int height = std::min({int(from.height), picture.height() - low, into.height() - y});
-    if (width <= 0 || height <= 0 || x < 0 || y < 0)
+    if (width <= 0 || height <= 0)
         return;
     std::vector<Color32> pixels(std::size_t(width) * height);
     device().ReadPixels(picture, left, low, width, height, pixels);

@@ -21,6 +21,7 @@ Result<void> Open(SDL_Window* window)
 
 Result<void> SavePicture(const std::string& file)
 {
+    const Files::Privilege own; // whoever started the program has named the file
     return Files::Write(file, Pictures::EncodePng(*Graphics::Capture()));
 }
 

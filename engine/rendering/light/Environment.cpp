@@ -75,6 +75,16 @@ std::array<const Light*, 32> Environment::LightsFor(const Transform* viewer)
     return found;
 }
 
+void Environment::Release(const Counted& owner)
+{
+    std::apply([&](auto&... values) { (values.Release(owner), ...); }, overridables());
+}
+
+void Environment::Keep(const Counted& owner)
+{
+    std::apply([&](auto&... values) { (values.Keep(owner), ...); }, overridables());
+}
+
 Environment& Environment::current()
 {
     return Scenes::active()->Data<Environment>();

@@ -17,22 +17,30 @@ class Environment : public Counted
     REGISTERED(Environment)
 
 public:
-    bool fog = false;
+    Overridable<bool> fog = false;
     Overridable<Color> fogColor = Color{0.5f, 0.5f, 0.5f, 1};
     Overridable<float> fogStart = 0; ///< start of the linear fog
     Overridable<float> fogEnd = 300;
-    AmbientMode ambientMode = AmbientMode::Skybox;
-    Color ambientLight{0.21f, 0.23f, 0.26f, 1};
-    Overridable<Ref<Material>> skybox;
+    Overridable<AmbientMode> ambientMode = AmbientMode::Skybox;
+    Overridable<Color> ambientLight = Color{0.21f, 0.23f, 0.26f, 1};
+    Ref<Material> skybox;
     Ref<Light> sun; ///< null without one; never guessed
 
     static Environment& current();
     /// Environment of the component's scene; the current one for persistent objects.
     static Environment& Of(const Component& component);
 
+    /// Ends whatever the owner overrides here.
+    void Release(const Counted& owner);
+    /// The same, but leaves the values.
+    void Keep(const Counted& owner);
+
     /// Directional light of each layer for a viewer. A light that is closer to the viewer in the hierarchy
     /// than the sun has precedence, then one for fewer layers, then the sun.
     static std::array<const Light*, 32> LightsFor(const Transform* viewer);
+
+private:
+    auto overridables() { return std::tie(fog, fogColor, fogStart, fogEnd, ambientMode, ambientLight); }
 };
 
 ENUMERATION(AmbientMode)

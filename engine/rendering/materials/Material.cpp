@@ -1,5 +1,6 @@
 #include "engine/rendering/materials/Material.h"
 
+#include "engine/rendering/materials/PropertyOverrides.h"
 #include "engine/rendering/materials/RegisterValues.h"
 
 REGISTER(Material, Asset)
@@ -36,6 +37,14 @@ namespace
 {
 const PropertyId c_color("_Color");
 const PropertyId c_mainTexture("_MainTex");
+
+/// Returns a number or vector as it is beneath overrides.
+Vector4 Beneath(const Material& material, PropertyId id, PropertyValues::Place place)
+{
+    if (const Overridable<Color>* shown = PropertyOverrides::Find(material, id, place))
+        return {shown->beneath().r, shown->beneath().g, shown->beneath().b, shown->beneath().a};
+    return place == PropertyValues::Place::Number ? Vector4(material.GetFloat(id)) : material.GetVector(id);
+}
 } // namespace
 
 Ref<Material> Material::Copy() const
@@ -43,6 +52,7 @@ Ref<Material> Material::Copy() const
     Ref<Material> copy = New<Material>(*this);
     copy->setName(name() + " (Instance)");
     copy->m_copyFor = 0;
+    PropertyOverrides::OnCopied(*this, *copy);
     return copy;
 }
 
@@ -133,6 +143,7 @@ void Material::CopyPropertiesFrom(const Material& other)
     m_keywords = other.m_keywords;
     m_tags = other.m_tags;
     m_renderQueue = other.m_renderQueue;
+    PropertyOverrides::OnCopied(other, *this);
 }
 
 void Material::Lerp(const Material& from, const Material& to, float factor)
@@ -142,12 +153,10 @@ void Material::Lerp(const Material& from, const Material& to, float factor)
     std::vector<Entry> blended;
     auto blend = [&](const Entry& entry)
     {
-        if (entry.place == Place::Number)
-            blended.push_back({entry.id, entry.place,
-                               Vector4(::Lerp(from.GetFloat(entry.id), to.GetFloat(entry.id), factor))});
-        else if (entry.place == Place::Vector)
+        if (entry.place != Place::Texture)
             blended.push_back(
-                {entry.id, entry.place, glm::mix(from.GetVector(entry.id), to.GetVector(entry.id), factor)});
+                {entry.id, entry.place,
+                 glm::mix(Beneath(from, entry.id, entry.place), Beneath(to, entry.id, entry.place), factor)});
     };
     for (const Entry& entry : from.entries())
         blend(entry);

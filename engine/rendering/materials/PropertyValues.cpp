@@ -1,4 +1,4 @@
-#include "engine/rendering/materials/PropertyValues.h"
+#include "engine/rendering/materials/PropertyOverrides.h"
 
 namespace
 {
@@ -36,6 +36,12 @@ void PropertyValues::Set(PropertyId id, Place place, Vector4 value)
     for (int i = 0; i < 4; ++i)
         if (!std::isfinite(value[i]))
             value[i] = 0;
+    if (Overridable<Color>* shown = PropertyOverrides::Find(*this, id, place))
+    {
+        *shown = Color{value.x, value.y, value.z, value.w};
+        const Color color = *shown;
+        value = {color.r, color.g, color.b, color.a};
+    }
     const Entry* old = Find(id, place);
     if (!old || old->value != value)
         Obtain(id, place).value = value;

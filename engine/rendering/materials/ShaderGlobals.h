@@ -31,6 +31,8 @@ public:
     static bool IsKeywordEnabled(PropertyId keyword);
 
 private:
+    friend class PropertyOverrides;
+
     static PropertyValues s_values;
     static std::vector<PropertyId> s_keywords;
 };

@@ -1,5 +1,6 @@
 #include "engine/rendering/renderers/DetailGroup.h"
 
+#include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/light/RenderQuality.h"
@@ -90,16 +91,23 @@ float DetailGroup::ShareOf(const View& view) const
 
 void DetailGroup::Choose(const View& view)
 {
-    // A picture of bare shapes, such as those that throw shadows, is not what the player looks at.
-    const bool isHelper = view.camera && view.camera->replacementShader();
+    // Cameras that take shadows are far away from the bodies, and draw first: a shadow goes with what was seen last.
+    const bool takesShadows = view.camera && view.camera->replacementShader();
+    const std::int64_t now = Clock::frameCount();
     const Seer seer(view);
-    for (const DetailGroup* group : s_active)
+    for (DetailGroup* group : s_active)
     {
-        const bool tooSmall = !isHelper && seer.ShareOf(group->m_bounds, group->transform()->localToWorld()) *
-                                                   RenderQuality::settings.detailBias <
-                                               group->threshold;
+        bool isShown = now - group->m_shown <= 1;
+        if (!takesShadows)
+        {
+            isShown = seer.ShareOf(group->m_bounds, group->transform()->localToWorld()) *
+                          RenderQuality::settings.detailBias >=
+                      group->threshold;
+            if (isShown && view.Shows(group->sceneObject()->layer()))
+                group->m_shown = now;
+        }
         for (const Ref<Renderer>& renderer : group->renderers)
             if (renderer)
-                renderer->m_tooSmall = tooSmall;
+                renderer->m_tooSmall = !isShown;
     }
 }

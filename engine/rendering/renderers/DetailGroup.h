@@ -26,4 +26,5 @@ protected:
 
 private:
     Bounds m_bounds;
+    std::int64_t m_shown = 0; ///< last frame in which a camera showed it
 };

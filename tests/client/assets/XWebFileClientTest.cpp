@@ -92,7 +92,7 @@ TEST_F(XWebFileClientTest, BringsTheFileToItsPlace)
 TEST_F(XWebFileClientTest, TriesOnceMoreAfterAFailure)
 {
     for (const WebServer::Fault fault :
-         {WebServer::Fault{.status = 500}, {.cutAt = 5000}, {.wrongAt = 99'999}, {.status = 404}})
+         {WebServer::Fault{.status = 500}, {.wrongAt = 99'999}, {.status = 404}})
     {
         WriteFile(saved, "an old one");
         WebServer::Fault once = fault;
@@ -114,7 +114,7 @@ TEST_F(XWebFileClientTest, TriesOnceMoreAfterAFailure)
     }
     // Each second request got round caches by a query of its own.
     const std::vector<WebServer::Entry> requests = main.requests();
-    ASSERT_EQ(requests.size(), 16u);
+    ASSERT_EQ(requests.size(), 12u);
     EXPECT_EQ(requests[0].target, "/a?v=7");
     EXPECT_THAT(requests[1].target, StartsWith("/a?v=1"));
     EXPECT_NE(requests[1].target, requests[3].target);
@@ -139,6 +139,29 @@ TEST_F(XWebFileClientTest, ABusyServerIsAskedAgainLater)
     EXPECT_EQ(client.error(), "");
     EXPECT_EQ(client.busyRepairCount(), 2);
     EXPECT_EQ(Saved(), content);
+}
+
+TEST_F(XWebFileClientTest, AServerThatIsAwayForASecondOrTwoIsNoFailure)
+{
+    // Its connections are cut first, then refused.
+    std::optional<WebServer> away(std::in_place);
+    const int port = away->port();
+    away->AddFolder("/", folder / "served");
+    away->SetFault("/a", {.cutAt = 5000});
+    client.DownloadFileAsync(away->address() + "/a", "", temp, saved, md5);
+    WaitUntil([this] { return client.defErrRepairCount() == 1; });
+    away.reset();
+    WaitUntil([this] { return client.defErrRepairCount() == 3; });
+    away.emplace(port);
+    away->AddFolder("/", folder / "served");
+    Finish();
+    EXPECT_EQ(client.error(), "");
+    EXPECT_EQ(Saved(), content);
+    away.reset();
+    Start();
+    client.DownloadFileAsync("http://127.0.0.1:" + std::to_string(port) + "/a", "", temp, saved, md5);
+    Finish();
+    EXPECT_THAT(client.error(), HasSubstr("onnect"));
 }
 
 TEST_F(XWebFileClientTest, WaitingForAPlaceIsNoSilence)

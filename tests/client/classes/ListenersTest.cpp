@@ -317,6 +317,9 @@ private:
         case Kind::Double:
             *static_cast<double*>(at) = number();
             break;
+        case Kind::Bool:
+            *static_cast<bool*>(at) = number() > 1;
+            break;
         case Kind::Text:
             *static_cast<std::string*>(at) = text;
             break;

@@ -2,6 +2,7 @@
 #include "client/gui/controls/XToggle.h"
 #include "client/gui/lists/XTabListView.h"
 #include "client/gui/messages/SystemTipGUI.h"
+#include "client/gui/messages/XAlert.h"
 #include "client/gui/touch/XDoubleClick.h"
 #include "client/gui/views/XViewport.h"
 #include "engine/ui/CanvasGroup.h"
@@ -75,4 +76,17 @@ TEST_F(PausedGameTest, PagesAppearAndTipsLeave)
     ASSERT_TRUE(tip);
     Steps(200);
     EXPECT_EQ(tip->alpha, 0);
+
+    const WidgetCase messages{
+        "XGUI::XAlert", R"("m_Template": {"ref": "Item"}, "m_itemMask": {"ref": "Content"})", "", {}};
+    auto* alert = MakeWidget(messages, *canvas->transform())->GetComponent<XAlert>();
+    alert->sceneObject()->SetActive(true);
+    int closed = 0;
+    alert->onCloseFunLua()->AddListener([&] { ++closed; });
+    for (int i = 0; i < 2; ++i)
+    {
+        alert->ShowAlert("Saved", true, 0, false);
+        Steps(200);
+    }
+    EXPECT_EQ(closed, 2);
 }

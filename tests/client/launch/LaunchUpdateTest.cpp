@@ -233,7 +233,7 @@ TEST_F(LaunchUpdateTest, AFullDiskIsToldAndForgotten)
             const FullDisk full(room);
             Begin();
             EXPECT_FALSE(Run());
-            EXPECT_THAT(Message(), HasSubstr(error));
+            EXPECT_THAT(Message(), testing::AllOf(HasSubstr(error), HasSubstr("存储空间不足")));
             EXPECT_FALSE(IsStored());
         }
         Agree();
@@ -243,6 +243,38 @@ TEST_F(LaunchUpdateTest, AFullDiskIsToldAndForgotten)
     DropLog();
     const FullDisk full(0);
     Start(); // nothing is new, so nothing has to be written
+    DropLog();
+}
+
+TEST_F(LaunchUpdateTest, AListReplacesNoRecordOfTheProgram)
+{
+    Serve("3", {{"01/a", "a 3", c_launch}, {"x.lua", "foreign", c_launch}, {"unsure.json", "[]", c_launch}});
+    Start();
+    EXPECT_EQ(Saved("01/a"), "a 3");
+    EXPECT_EQ(Saved("x.lua") + Saved("unsure.json"), "(none)(none)");
+}
+
+TEST_F(LaunchUpdateTest, AServerThatIsAwayForAMomentStopsNoStart)
+{
+    for (const char* path : {"/version.txt", "/files", "/01/"})
+        server.SetFault(path, {.cutAt = 10, .times = 2});
+    Start();
+    ExpectAllCurrent({c_version2[1], c_version2[2]});
+    DropLog();
+}
+
+TEST_F(LaunchUpdateTest, ARecordThatTricklesInIsAFailure)
+{
+    server.SetFault("/version.txt", {.rate = 2});
+    Begin();
+    double seconds = 0;
+    for (; !DefaultAlertGUI::IsOpen() && seconds < 60; seconds += 0.5)
+    {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        Step(0.5);
+    }
+    EXPECT_LT(seconds, 35);
+    EXPECT_EQ(Failure(), "RemoteVerDownloaderError");
     DropLog();
 }
 
@@ -343,29 +375,29 @@ TEST_F(LaunchUpdateTest, ThePackagesListVouchesOnlyForWhatCameUnderIt)
     // Each package is as new as the server, so no list is ever stored.
     const auto install = [this](const std::string& version)
     {
-        const std::vector<File> files = {{"01/a", "a " + version, c_launch}};
+        const std::vector<File> files = {{"01/a.asset", "a " + version, c_launch}};
         Ship(version, files);
         Serve(version, files);
         Start();
         EXPECT_FALSE(IsStored());
-        EXPECT_EQ(Saved("01/a"), "a " + version);
+        EXPECT_EQ(Saved("01/a.asset"), "a " + version);
     };
     install("3");
     install("4");
 
-    // What it vouches for is not read at each start.
-    WriteFile(AssetDefine::ExternalSDCardsPath() + "01/a", "never looked at");
+    // What it vouches for is not read at each start, unless scripts can write it.
+    WriteFile(AssetDefine::ExternalSDCardsPath() + "01/a.asset", "never looked at");
     Start();
     EXPECT_THAT(Asked(), ElementsAre("version.txt"));
 
     // Nor does it know what came under a stored list that is lost.
-    Serve("5", {{"01/a", "a 5", c_launch}});
+    Serve("5", {{"01/a.asset", "a 5", c_launch}});
     Start();
     for (const char* record : {"files", "version.txt"})
         ASSERT_TRUE(Files::Delete(AssetDefine::ExternalSDCardsPath() + record));
-    Serve("6", {{"01/a", "a 4", c_launch}});
+    Serve("6", {{"01/a.asset", "a 4", c_launch}});
     Start();
-    EXPECT_EQ(Saved("01/a"), "a 4");
+    EXPECT_EQ(Saved("01/a.asset"), "a 4");
 }
 
 TEST_F(LaunchUpdateTest, WithoutACheckTheContentIsTakenAsItIs)

@@ -125,6 +125,16 @@ TEST_F(LuaHostTest, ADownloadedBundleBeatsTheShippedOneIfItOpens)
     EXPECT_EQ(StoryOfStart(), "new texts start main");
 }
 
+TEST_F(LuaHostTest, ADownloadedLauncherWaitsForTheUpdateCheck)
+{
+    Ship();
+    Script("game.config.launcher.lua", "story = story .. ' new'");
+    WriteFile(savedPath(), BundleBytes(m_scripts));
+    LuaEnvironment::CreateLuaEnv();
+    EXPECT_EQ(Lua("return story"), "launcher");
+    EXPECT_EQ(StoryOfStart(), "launcher new texts start main");
+}
+
 TEST_F(LuaHostTest, ADamagedDownloadIsDeleted)
 {
     Ship();

@@ -71,6 +71,53 @@ TEST_F(StageTest, WeatherPutsBackOnlyWhatItFound)
     }
 }
 
+TEST_F(StageTest, ChaptersInARowHaveTheirOwnWeatherAndLeaveThatOfTheScene)
+{
+    using Setting = XEnvironmentSetting;
+    auto* sun = SceneObject::Make("sun")->AddComponent<Light>();
+    const auto shader = New<Shader>();
+    shader->properties = {{"_Exposure"}, {"_Tint"}};
+    const auto sky = New<Material>(shader);
+    sky->SetFloat("_Exposure", 1);
+    Environment& world = Environment::current();
+    world.sun = sun;
+    world.skybox = sky;
+    auto* setting = SceneObject::Make("XScene")->AddComponent<Setting>();
+    setting->sunSource = sun;
+    setting->skyboxMaterial = sky;
+    const auto night = New<Setting::WeatherDayandnight>();
+    night->dayandNightType = Setting::DayandNightType::Night;
+    night->sunIntensity = 0.5f;
+    night->lfogEnd = 90;
+    setting->parameter = {night};
+    const auto begin = [](float intensity)
+    {
+        SceneObject* story = SceneObject::Make("story");
+        story->SetActive(false);
+        auto* weather = story->AddComponent<XSWeather>();
+        weather->restore = weather->sysFogChange = true;
+        weather->sumIntensity = weather->skyExposure = intensity;
+        weather->sysFog = {1, 20};
+        story->SetActive(true);
+        return story;
+    };
+    Steps(2);
+    SceneObject* one = begin(0.1f);
+    Steps(200);
+    EXPECT_EQ(sun->intensity, 0.1f) << "it stays";
+    EXPECT_EQ(sky->GetFloat("_Exposure"), 0.1f);
+    DestroyNow(one);
+    SceneObject* two = begin(0.3f);
+    setting->dayandNightType = Setting::DayandNightType::Night;
+    Steps(200);
+    EXPECT_EQ(sun->intensity, 0.3f);
+    EXPECT_EQ(fog(), Vector2(1, 20));
+    DestroyNow(two);
+    EXPECT_NEAR(sun->intensity, 0.5f, 0.01) << "night has fallen meanwhile";
+    EXPECT_NEAR(fog().y, 90, 0.1);
+    EXPECT_EQ(sky->GetFloat("_Exposure"), 1);
+}
+
 TEST_F(StageTest, WeatherIsPutBackWhereItWasFound)
 {
     SetFog(30, 200);

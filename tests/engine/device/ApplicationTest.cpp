@@ -137,7 +137,29 @@ TEST_F(ApplicationTest, AddressesAreNotedWithoutAWindow)
 {
     Application::OpenAddress("https://127.0.0.1/help?a=1;reboot");
     EXPECT_THAT(Application::openedAddresses(), ElementsAre("https://127.0.0.1/help?a=1;reboot"));
-    for (const std::string address : {"--help", "/bin/true", "file:///bin/true", "FILE:/bin/true", "file://"})
+    ScratchFolder scratch;
+    // Openers decode an address, and take its end for a mark within the file.
+    for (const char* name : {"a%2Fgame.desktop", "game.desktop#x", "a", "two words"})
+        ASSERT_TRUE(Files::CreateFolders(scratch / name));
+    ASSERT_TRUE(Files::Write(scratch / "a/game.desktop", "[Desktop Entry]"));
+    Application::OpenAddress("file://" + scratch / "two%20words");
+    Application::OpenAddress("mailto:help@example.org?subject=attached");
+    EXPECT_EQ(Application::openedAddresses().size(), 3u);
+    const std::string here = scratch.path();
+    const std::vector<std::string> refused = {"--help",
+                                              "/bin/true",
+                                              "file:///bin/true",
+                                              "FILE:/bin/true",
+                                              "file://",
+                                              "file://" + here + "/a%2Fgame.desktop",
+                                              "file://" + here + "/game.desktop#x",
+                                              "file:/" + here + "/a",
+                                              "a/b:" + here + "/a",
+                                              "SMB://host/share",
+                                              "ssh://host",
+                                              "mailto:a@b?%41ttach=/etc/passwd",
+                                              "mailto:a@b?subject=a&attachment=/etc/passwd"};
+    for (const std::string& address : refused)
         EXPECT_THAT(LuaFails("native.Application.OpenAddress('" + address + "')"),
                     testing::HasSubstr("Not an address"))
             << address;

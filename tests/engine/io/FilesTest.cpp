@@ -218,6 +218,55 @@ TEST(Files, TheProgramKeepsToItsOwnFolders)
     EXPECT_EQ(*Files::ReadText(foreign), "kept");
 }
 
+TEST(Files, ProtectedFilesAreChangedByTheProgramAlone)
+{
+    using Files::Access;
+    ScratchFolder scratch;
+    const Files::Roots before = Files::roots();
+    const std::string record = scratch / "own/content/list", bundle = scratch / "own/content/05/a.asset";
+    const std::string other = scratch / "own/content/log", package = scratch / "own/package/settings";
+    for (const std::string& file : {record, bundle, other, package})
+    {
+        ASSERT_TRUE(Files::CreateFoldersFor(file));
+        ASSERT_TRUE(Files::Write(file, "proper"));
+    }
+    ASSERT_TRUE(Files::CreateFolders(scratch / "own/program"));
+    ASSERT_TRUE(Files::CreateFolders(scratch / "own/empty"));
+    std::filesystem::create_directory_symlink(scratch / "own/content", scratch / "own/link");
+    Files::SetRoots({.programData = scratch / "own/program"});
+    Files::KeepToRoots({}, {{scratch / "own", "package?(/*)"},
+                            {scratch / "own/content", "list"},
+                            {scratch / "own/content", "*.asset", Access::Delete}});
+
+    ASSERT_TRUE(Files::Write(other, "foreign"));
+    ASSERT_TRUE(Files::CreateFolders(scratch / "own/mine/05"));
+    for (const char* name : {"own/mine/list", "own/mine/05/a.asset"})
+        ASSERT_TRUE(Files::Write(scratch / name, "foreign"));
+    for (const Result<void>& done :
+         {Files::Write(record, "foreign"), Files::Write(scratch / "own/program/../link/list", "foreign"),
+          Files::AppendLine(bundle, "foreign"), Files::Copy(other, record), Files::Move(other, bundle),
+          Files::Move(record, scratch / "own/away"), Files::Delete(record),
+          // Folders above and around them.
+          Files::Move(scratch / "own/content", scratch / "own/away"),
+          Files::Move(scratch / "own/mine/05", scratch / "own/content/06"),
+          Files::Move(scratch / "own/package", scratch / "own/away"),
+          Files::DeleteTree(scratch / "own/content"), Files::CreateFolders(scratch / "own/package/more"),
+          Files::Delete(package)})
+        EXPECT_THAT(done.error(), testing::HasSubstr("ermission denied"));
+    for (const std::string& file : {record, bundle, package})
+        EXPECT_EQ(*Files::ReadText(file), "proper");
+    EXPECT_TRUE(Files::Move(scratch / "own/mine", scratch / "own/empty"));
+    EXPECT_TRUE(Files::Delete(bundle));
+    EXPECT_FALSE(Files::Copy(other, bundle));
+    {
+        const Files::Privilege own;
+        EXPECT_TRUE(Files::Write(record, "newer"));
+        EXPECT_TRUE(Files::Move(other, bundle));
+    }
+    EXPECT_FALSE(Files::Write(record, "foreign"));
+    Files::SetRoots(before);
+}
+
 TEST(Files, RootsHaveNoSlashAtTheirEnd)
 {
     Files::Roots before = Files::roots();

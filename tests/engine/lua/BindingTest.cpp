@@ -271,6 +271,9 @@ TEST_F(BindingTest, WhatIsNoNumberCountsAsZero)
         "0)");
     EXPECT_EQ(lamp->brightness, 0);
     EXPECT_EQ(lamp->transform()->position(), Vector3(1, 1, 2));
+    EXPECT_THAT(TakeLog("NaN"), testing::HasSubstr(":1: NaN"));
+    Lua("\nfor i = 1, 3 do lamp.brightness = 0/0 end");
+    TakeLog("NaN"); // told once for each line
 }
 
 TEST_F(BindingTest, MessagesNameTheProperty)

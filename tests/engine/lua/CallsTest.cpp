@@ -232,7 +232,10 @@ TEST_F(CallsTest, EventsTakeScriptListeners)
     puppet->onEvent->Invoke(4, "b");
     Check({{"return heard", "3a4b"},
            {"p.onEvent:RemoveAllListeners() p.onEvent:Invoke(5, 'c') return heard", "3a4b"},
+           {"p.onEvent:AddListener(p.onMisspelt) p.onEvent:Invoke(6, 'd') return heard", "3a4b"},
            {"p.onEvent = nil return p.onEvent", "nil"}});
+    EXPECT_THAT(TakeLog("AddListener"),
+                testing::HasSubstr(":1: AddListener got nil in place of a function\nstack"));
 }
 
 TEST_F(CallsTest, ErrorsPassThroughBothLanguages)

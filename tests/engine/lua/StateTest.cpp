@@ -5,6 +5,8 @@
 #include "tests/support/Fixture.h"
 #include "tests/support/ScratchFolder.h"
 
+#include <sys/resource.h>
+
 class StateTest : public FrameTest
 {
 protected:
@@ -90,6 +92,33 @@ TEST_F(StateTest, AScriptThatWantsTooMuchFails)
     EXPECT_LT(LuaState::memoryKilobytes(), 2000);
 }
 
+TEST_F(StateTest, ScriptsLeaveTheProgramFilesToOpen)
+{
+    rlimit before{};
+    getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit less{200, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &less);
+    const std::string opened = Lua(R"(
+        local tcp = require("socket.core").tcp4
+        kept = {}
+        for _, open in ipairs({function() return io.open("/dev/null") end, io.tmpfile, tcp,
+                               function() return select(2, pcall(io.lines, "/dev/null")) end}) do
+            for i = 1, 300 do
+                local file = open()
+                if not file or type(file) == "string" then break end
+                kept[#kept + 1] = file
+            end
+        end
+        return #kept)");
+    std::vector<std::unique_ptr<FILE, int (*)(FILE*)>> own;
+    while (std::FILE* file = std::fopen("/dev/null", "r"))
+        own.emplace_back(file, &std::fclose);
+    setrlimit(RLIMIT_NOFILE, &before);
+    EXPECT_THAT(std::stoi(opened), testing::AllOf(testing::Gt(100), testing::Le(150)));
+    EXPECT_GE(own.size(), 50u);
+    Lua("for _, file in ipairs(kept) do if type(file) == 'userdata' then file:close() end end kept = nil");
+}
+
 TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
 {
     ScratchFolder scratch;
@@ -123,6 +152,17 @@ TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
         assert(os.remove(own .. "b"))
         return table.concat(lines, "+"))"),
               "one+two");
+    // What the program trusts later can only be read.
+    ASSERT_TRUE(Files::Write(scratch / "game/data/list", "proper"));
+    Files::SetRoots({.persistentData = scratch / "game/data"});
+    Files::KeepToRoots({}, {{scratch / "game/data", "list"}});
+    for (const std::string mode : {"w", "a", "r+", "rb+"})
+        EXPECT_EQ(Lua("return (select(3, io.open(own .. 'list', '" + mode + "')))"), "13") << mode;
+    EXPECT_EQ(Lua("return io.open(own .. 'list'):read('a') .. io.lines(own .. 'list')()"), "properproper");
+    EXPECT_EQ(Lua("return os.remove(own .. 'list') or os.rename(own .. 'list', own .. 'other') "
+                  "or os.rename(own .. '../data', own .. '../data2')"),
+              "nil");
+    EXPECT_THAT(LuaFails("io.output(own .. 'list')"), testing::HasSubstr("denied"));
     Files::SetRoots(before);
     EXPECT_EQ(*Files::ReadText(scratch / "private"), "secret");
     EXPECT_FALSE(Files::Exists(scratch / "new"));

@@ -336,6 +336,85 @@ TEST_F(ControlsTest, InputFieldsTakeWhatIsTyped)
     Step();
 }
 
+TEST_F(ControlsTest, AFieldMayInsistOnGoingOn)
+{
+    std::vector<InputField*> fields;
+    for (float x : {-200, 200})
+    {
+        auto& field = *Add<Image>("field", {300, 40}, {x, 0}).AddComponent<InputField>();
+        auto& label = Add<Text>("label", {300, 40}, {0, 0}, field.transform());
+        label.setFont(Font::Packaged());
+        field.setTextComponent(&label);
+        fields.push_back(&field);
+    }
+    InputField &strict = *fields[0], &other = *fields[1];
+    int ended = 0;
+    strict.onEndEdit->AddListener(
+        [&](const std::string& text)
+        {
+            ++ended;
+            if (text.size() < 3)
+                strict.ActivateInputField(); // too short
+        });
+    auto type = [this](const char* text)
+    {
+        Input::PostText(text);
+        Step();
+    };
+    auto enter = [this]
+    {
+        for (bool isDown : {true, false})
+        {
+            Input::PostKey(Key::Return, isDown);
+            Step();
+        }
+    };
+    Click({-200, 0});
+    type("a");
+    enter();
+    EXPECT_EQ(ended, 1);
+    Click({200, 0});
+    EXPECT_EQ(ended, 2);
+    EXPECT_TRUE(strict.isFocused());
+    EXPECT_FALSE(other.isFocused());
+    type("b");
+    EXPECT_EQ(strict.text(), "ab");
+    other.ActivateInputField(); // by a script
+    EXPECT_FALSE(other.isFocused());
+    type("c");
+    EXPECT_EQ(strict.text(), "abc");
+
+    Click({200, 0});
+    type("d");
+    EXPECT_EQ(other.text(), "d");
+    EXPECT_FALSE(strict.isFocused());
+    Click({-200, 0});
+    type("e");
+    EXPECT_EQ(strict.text(), "abce");
+    enter();
+    EXPECT_FALSE(strict.isFocused());
+    EXPECT_EQ(ended, 5);
+
+    // Two that never agree leave the game running.
+    other.onEndEdit->AddListener([&](const std::string&) { other.ActivateInputField(); });
+    strict.SetTextWithoutNotify("");
+    Click({200, 0});
+    Click({-200, 0});
+    EXPECT_NE(strict.isFocused(), other.isFocused());
+}
+
+TEST_F(ControlsTest, ALimitDoesNotCutAnEmojiIntoAnotherOne)
+{
+    auto& field = *Add<Image>("field", {300, 40}).AddComponent<InputField>();
+    field.characterLimit = 4;
+    field.setText("ab👨‍👩‍👧"); // a family is three people
+    EXPECT_EQ(field.text(), "ab");
+    Click({0, 0});
+    Input::PostText("👍🏽👍🏽");
+    Step();
+    EXPECT_EQ(field.text(), "ab👍🏽");
+}
+
 TEST_F(ControlsTest, ATapMayTrembleByUnitsNotByPixels)
 {
     auto& list = *Add<Image>("list", {200, 200}).AddComponent<ScrollRect>();

@@ -348,6 +348,7 @@ TEST_F(PointerTest, ClicksTellHowTheyCameAbout)
     for (int i = 0; i < 40; ++i)
         Step();
     EXPECT_EQ(tap({40, 0}), "1 moved, "); // a finger that wandered, though nothing here takes drags
+    EXPECT_EQ(tap({0, 0}), "1, ") << "that was no tap";
 }
 
 namespace

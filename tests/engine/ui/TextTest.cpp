@@ -78,7 +78,7 @@ TEST_F(TextTest, FourVerticesForEachCharacterInOrder)
 
 TEST_F(TextTest, LinesBreakAtBlanksAndBetweenIdeographs)
 {
-    const std::string noBreak = "\xC2\xA0";
+    const std::string noBreak = "\xC2\xA0", mayBreak = "\xE2\x80\x8B";
     struct Case
     {
         std::string source;
@@ -95,6 +95,7 @@ TEST_F(TextTest, LinesBreakAtBlanksAndBetweenIdeographs)
         {"一 wwwwwwww", "www", {"一 ", "www", "www", "ww"}},
         {"a" + noBreak + "b" + noBreak + "c d", "a b c", {"a" + noBreak + "b" + noBreak + "c ", "d"}},
         {"x a" + noBreak + "b", "a b", {"x ", "a" + noBreak + "b"}},
+        {"ab" + noBreak + mayBreak + "cd", "ab c", {"ab" + noBreak + mayBreak, "cd"}},
     };
     for (const auto& [source, widest, lines] : cases)
         EXPECT_EQ(Lines(source, Width(widest)), lines) << source;

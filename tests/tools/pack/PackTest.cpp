@@ -232,6 +232,27 @@ TEST_F(PackTest, SketchesBecomePicturesSoundsAndVideos)
     EXPECT_EQ(Pack(options).error(), "x/two.wav.sketch: \"H4\" is no note");
 }
 
+TEST_F(PackTest, WarnsOfGlobalsThatNothingDefines)
+{
+    std::vector<std::string> warnings;
+    options.warn = [&](const std::string& line) { warnings.push_back(line); };
+    Write("scripts/game/names.lua", "function greet() end\n_G.farewell = greet\nlocal _ENV = {}\nall = mine");
+    std::string large = "local words = {"; // its names no longer fit into the instructions
+    for (int i = 0; i < 300; ++i)
+        large += '"' + std::to_string(i) + "\",";
+    Write("scripts/game/large.lua", large + "}\nfunction late() return words end\nreturn laet");
+    Write("scripts/game/config/launcher.lua", R"(
+        local function act()
+            greet() farewell() late() print_info(native.Clock.time, string.format("x"))
+            print_error("x")
+        end)");
+    const Result<void> packed = Pack(options);
+    EXPECT_TRUE(packed) << packed.error();
+    EXPECT_THAT(warnings,
+                ElementsAre("scripts/game/config/launcher.lua:4: nothing defines the global \"print_error\"",
+                            "scripts/game/large.lua:3: nothing defines the global \"laet\""));
+}
+
 TEST_F(PackTest, AFaultIsToldAndNothingIsWritten)
 {
     const std::tuple<const char*, std::string, const char*> cases[] = {

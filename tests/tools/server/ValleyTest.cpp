@@ -1,5 +1,6 @@
 #include "tools/server/Valley.h"
 
+#include <array>
 #include <cmath>
 #include <cstring>
 #include <future>
@@ -46,6 +47,16 @@ public:
                 return GameServer::ReadText(message.substr(11));
             pushed = GameServer::ReadText(message.substr(1));
         }
+    }
+
+    /// Whether the server ends the connection, instead of pushing more and more.
+    bool IsClosed()
+    {
+        std::array<std::uint8_t, 4096> bytes;
+        int pushes = 0;
+        while (pushes < 10 && m_socket->Receive(bytes).ValueOr(0) > 0)
+            pushes++;
+        return pushes < 10;
     }
 
     std::string pushed;
@@ -145,8 +156,11 @@ TEST_F(ValleyTest, EachPlayerComesInAtAPlaceOfTheirOwn)
 
     Client again(gate.port());
     again.Call("enter", "1234 Mei");
-    const std::string seen = Everybody(one);
+    const std::string seen = Everybody(other);
     EXPECT_EQ(seen.find(" Mei"), seen.rfind(" Mei")) << "who comes back is there once";
+    EXPECT_TRUE(one.IsClosed()) << "nobody goes on in a game where they are not";
+    again.Call("enter", "1234 Mei");
+    EXPECT_EQ(again.Call("move", "walk 25 11 -1.5"), "mushroom") << "entering anew is no second player";
 }
 
 TEST_F(ValleyTest, AThingIsForWhoComesFirst)

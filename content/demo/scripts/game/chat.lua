@@ -17,6 +17,7 @@ local chat = {}
 
 local KEPT = 100 -- lines that are still there when the chat opens again
 local WIDEST = 340 -- of a line, in units of the screen
+local PICTURES = 182 -- how much of the list's height the pictures take
 
 local lines, view, widgets = {}, nil, nil
 local hasHeads = false -- the pictures of all who can speak, which are there as soon as a line shows
@@ -30,14 +31,15 @@ local function format(text)
     text = text:gsub("%[voice ([%w_-]+) (%d+)%]", function(id, seconds)
         return ("&♪ %s#voice:%s:%s#9fe0ff&"):format(get_lan(77):format(seconds), id, seconds)
     end)
-    return (text:gsub("%[([^%[%]#]+)%]", function(word)
+    text = text:gsub("%[([^%[%]#]+)%]", function(word)
         local thing = things.find(word)
         if emoji[word] then
             return "&" .. word .. "#1&"
         elseif thing then
             return ("&%s#thing:%s#ffd060&"):format(word, thing)
         end
-    end))
+    end)
+    return (text:gsub(" ", " \u{200B}")) -- the widget breaks no line at a blank
 end
 
 -- The list of lines.
@@ -119,6 +121,21 @@ end
 local function add(word)
     widgets.field.text = widgets.field.text .. "[" .. (emoji[word] and word or things.title(word)) .. "]"
     widgets.field:ActivateInputField()
+end
+
+--- Shows the pictures to choose from, or takes them away. The list goes on above them.
+local function pick(isOpen)
+    local picker, follows = widgets.picker.sceneObject, isAtEnd()
+    if isOpen ~= picker.activeSelf then
+        local lift = native.Vector2(0, isOpen and PICTURES or -PICTURES)
+        local list, latest = widgets.lines.transform, widgets.latest.transform
+        list.offsetMin, latest.anchoredPosition = list.offsetMin + lift, latest.anchoredPosition + lift
+        picker:SetActive(isOpen)
+        views.settle(picker)
+        if follows then
+            widgets.lines.scrollRect:ScrollToBottom(0)
+        end
+    end
 end
 
 --- Pictures first, then what is in the bag.
@@ -245,13 +262,14 @@ end
 
 --- Closes what was opened last: the card of a thing, the pictures or the chat.
 local function leave()
-    for _, part in ipairs(view and { widgets.card, widgets.picker.sceneObject } or {}) do
-        if part.activeSelf then
-            part:SetActive(false)
-            return widgets.field:ActivateInputField() -- the key has ended the line, which may go on
-        end
+    if not view or not widgets.card.activeSelf and not widgets.picker.sceneObject.activeSelf then
+        return chat.close()
+    elseif widgets.card.activeSelf then
+        widgets.card:SetActive(false)
+    else
+        pick(false)
     end
-    chat.close()
+    widgets.field:ActivateInputField() -- the key has ended the line, which may go on
 end
 
 --- `text` is added to what stands in the field, if there is any.
@@ -283,8 +301,12 @@ function chat.open(text)
         found.field.text = text
         found.field:ActivateInputField() -- from now on letters are for the line, and nobody walks by them
         found.send.onClick:AddListener(send)
+        local most = found.field.characterLimit
         routines.start(function()
             while view == opened do
+                if (utf8.len(found.field.text) or 0) >= most then
+                    notices.show(get_lan(79):format(most)) -- as long as the line is full
+                end
                 if Input.GetKeyDown(Key.Return) or Input.GetKeyDown(Key.KeypadEnter) then
                     send()
                 end
@@ -293,9 +315,7 @@ function chat.open(text)
         end)
         fillPicker()
         found.emoji.onClick:AddListener(function()
-            local picker = found.picker.sceneObject
-            picker:SetActive(not picker.activeSelf)
-            views.settle(picker)
+            pick(not found.picker.sceneObject.activeSelf)
         end)
         found.voice.onClick:AddListener(record)
         found.latest.onClick:AddListener(function()

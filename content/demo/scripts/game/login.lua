@@ -1,6 +1,6 @@
 -- The login screen: one button, which asks the channel's own login.
 local sdk = native.GameSdkProxy.instance
-local XHotSpot = native.XGUI.XHotSpot
+local LocalPrefs, XHotSpot = native.LocalPrefs, native.XGUI.XHotSpot
 local notices = require("game.notices")
 local routines = require("game.routines")
 local views = require("game.views")
@@ -44,10 +44,12 @@ local function show(opened, found)
         login.say(get_lan(2))
         sdk:ReqLogin()
     end)
-    XHotSpot.SetHotSpotActive("login/notice", true)
+    local notice = get_lan(9)
+    XHotSpot.SetHotSpotActive("login/notice", LocalPrefs.GetString("notice") ~= notice) -- until it was read
     widgets.notice.onClick:AddListener(function()
         XHotSpot.SetHotSpotActive("login/notice", false)
-        notices.show(get_lan(9))
+        LocalPrefs.SetString("notice", notice)
+        notices.show(notice)
     end)
 end
 
@@ -68,7 +70,8 @@ function login.open(done, clear)
             show(opened, found)
             if native.DefaultLoaderGUI.GetIsInit() then
                 native.DefaultLoaderGUI.SetProgress(1, 0) -- by itself the bar would go on for some seconds
-                routines.wait(0.1) -- it is seen full
+                coroutine.yield() -- the frame that has loaded all of this lasted long
+                routines.wait(0.25) -- it is seen full
                 native.DefaultLoaderGUI.Close()
             end
             if clear then

@@ -58,6 +58,17 @@ local function every(seconds, act)
     end)
 end
 
+--- Whether nobody is near that place: neither the player nor whoever looks at the player.
+local function isClear(place)
+    local player, eye = M.localEntity, native.XCamera.mainCamera
+    for share = 0, player and eye and 1 or -1, 0.5 do
+        if (Vector3.Lerp(player.transform.position, eye.transform.position, share) - place).magnitude < 6 then
+            return false
+        end
+    end
+    return true
+end
+
 --- Round the lake, and round a player who stands in the way, where the camera does not look from.
 local function ride(mount)
     local angle, aside, side = 0, 0, 1
@@ -70,7 +81,7 @@ local function ride(mount)
     mount:GetComponent("AnimationController"):SetInteger("move", 1)
     session.each(function()
         local step, player = native.Clock.deltaTime, M.localEntity
-        local isFree = not player or (player.transform.position - place(0.15, 0)).magnitude > 6
+        local isFree = isClear(place(0.15, 0))
         if aside == 0 and not isFree then
             side = away(native.XCamera.mainCamera.transform) > away(player.transform) and -1 or 1
         end

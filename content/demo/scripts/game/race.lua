@@ -13,6 +13,7 @@ local race = {} -- with `widgets` and `result` once it runs and once it is over
 local RUNNING, STORY, END = 1, 2, 4 -- states of the game
 local HURT, COIN, GONG = 5, 10, 11 -- what the player meets
 local LEFT = 1 -- the side on which the picture leaves somebody behind
+local GATE = 1 -- the layer "Default", as a mask; steps belong to the floor
 
 local function play(sound)
     AudioManager.PlayGUIAudio(sound, 1)
@@ -122,9 +123,11 @@ local function run(widgets, ready)
                 play("race_jump.wav")
             end
         end
-        function player.onOutOfSight(side) -- a gate has held it up, or it fell
+        function player.onOutOfSight(side) -- a gate or a step has held it up, or it fell
+            local head = game:GetPlayerPos() + native.Vector3(0, 0.55, 0)
+            local isGate = native.Physics2D.Raycast(Vector2(head.x, head.y), Vector2(1, 0), 1, GATE).collider
             take(-5)
-            tell(widgets, side == LEFT and 174 or 175)
+            tell(widgets, side ~= LEFT and 175 or isGate and 174 or 176)
             play("race_hurt.wav")
             Utility.ResetPlayerPosition(Vector2(0, 2))
         end

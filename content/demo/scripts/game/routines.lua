@@ -58,7 +58,7 @@ function routines.group()
                     local isFine, message = xpcall(ours[i], debug.traceback)
                     if not isFine then
                         ours[i] = function() end
-                        print_error(message)
+                        print_err(message)
                     end
                 end
                 coroutine.yield()

@@ -12,7 +12,7 @@ local PACE = 4 -- shares that come or go in a second
 local OFTEN, PATIENCE = 0.1, 0.4 -- seconds from look to look, and how long something must be out of the way to be whole again
 local HEIGHTS = { 0.4, 1.5 } -- of the player's legs and head
 local COLUMNS, ROWS, FULL = 5, 4, 4 -- points of the picture, and how many of them are much of it
-local DEFAULT = 1 -- the layer of all that may make way, as a mask
+local DEFAULT = 1 -- the layer of most things, as a mask
 
 local isOn = true -- else something else plays
 local looksWide = false -- at the whole picture, as every second time
@@ -45,9 +45,9 @@ local function look()
     for _, height in ipairs(HEIGHTS) do
         local way = player.transform.position + Vector3(0, height, 0) - from
         before = math.max(way.magnitude - 0.3, 0)
-        find(Physics.SphereCastAll(from, 0.3, way, before, DEFAULT))
+        find(Physics.SphereCastAll(from, 0.3, way, before, solid))
     end
-    find(Physics.SphereCastAll(from + Vector3(0, 4, 0), 0.3, Vector3(0, -4, 0), 4, DEFAULT)) -- hangs over the camera
+    find(Physics.SphereCastAll(from + Vector3(0, 4, 0), 0.3, Vector3(0, -4, 0), 4, solid)) -- hangs over the camera
     looksWide = not looksWide
     if not looksWide then
         return
@@ -55,7 +55,7 @@ local function look()
     local filled, low = {}, player.transform.position.y + 1 -- the player looks over what is lower
     for i = 0, COLUMNS * ROWS - 1 do
         local ray = camera:ViewportPointToRay(Vector3((i % COLUMNS + 0.5) / COLUMNS, (i // COLUMNS + 0.5) / ROWS, 0))
-        for _, hit in pairs(Physics.RaycastAll(ray.origin, ray.direction, before, DEFAULT)) do
+        for _, hit in pairs(Physics.RaycastAll(ray.origin, ray.direction, before, solid)) do
             local renderer = rendererOf(hit)
             if renderer and hit.point.y > low then
                 filled[renderer] = (filled[renderer] or 0) + 1

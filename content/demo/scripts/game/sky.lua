@@ -21,6 +21,8 @@ local pace -- at which the scene blends its look
 local asked = 0 -- changes that the server has not heard of yet
 local fallen = Weather.Default -- what the client's weather was told last
 
+local NEAR = 1.5 -- units between the camera and the lake's surface
+
 local function look()
     return table.unpack(isAway and MOODS[1] or isUnderWater and UNDER_WATER or MOODS[mood])
 end
@@ -29,19 +31,9 @@ end
 local function fall(isAtOnce)
     local _, _, weather = look()
     local manager = native.WeatherManager.Instance
-    if weather ~= fallen then -- each call changes the sky for a while
+    if weather ~= fallen then
         fallen = weather
-        local sky, rain, snow = Setting.current.skyboxMaterial, manager.rainTime, manager.snowTime
-        local exposure = sky:GetFloat("_Exposure")
-        if isAtOnce then
-            manager.rainTime, manager.snowTime = 0, 0
-        end
-        manager:SetWeather(weather.value)
-        if isAtOnce then
-            manager.rainTime, manager.snowTime = rain, snow
-            manager:SetWeather(weather) -- ends the change of the sky
-            sky:SetFloat("_Exposure", exposure) -- the scene's own
-        end
+        manager:SetWeather(isAtOnce and weather or weather.value)
     end
     if not isAway then -- it goes on falling before the valley's camera
         manager:ChangeCameraEffect()
@@ -119,6 +111,7 @@ end
 local function dip()
     local height = 0 -- of the camera in the last frame
     while true do
+        coroutine.yield(native.Wait.EndOfFrame()) -- it has moved, and the scene blends its look before it does so again
         local eye = native.XCamera.mainCamera
         if eye and not isAway and not isEvening then
             local at = eye.transform.position
@@ -127,12 +120,13 @@ local function dip()
             local ahead = math.max(math.min(at.y - height, 0.5), -0.5)
             local isBelow = isOverWater and at.y + ahead < surface
             height = at.y
+            -- Just above the surface, the camera would else see the bottom between itself and its near plane.
+            eye.nearPlane = isOverWater and math.abs(at.y - surface) < NEAR and 0.03 or 0.3
             if isBelow ~= isUnderWater then
                 isUnderWater = isBelow
                 cut()
             end
         end
-        coroutine.yield()
     end
 end
 

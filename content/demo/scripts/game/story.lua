@@ -1,5 +1,6 @@
 -- Stories: loads one, shows what its people say, and puts everything back when it is over.
 local looks = require("game.looks")
+local routines = require("game.routines")
 local sky = require("game.sky")
 local views = require("game.views")
 local world = require("game.world")
@@ -96,6 +97,12 @@ function story.play(done, ready)
             widgets.who.text, widgets.line.text, widgets.more.text = "", get_lan(19), ""
             print_info("The story asks for a tap")
         end
+        routines.start(function()
+            while not native.util.isNull(tap) do
+                tap.enabled = not native.Application.paused -- it asks once more when the player is back
+                coroutine.yield()
+            end
+        end)
         tap.onQteCallBack = function(isInTime)
             widgets.line.text = get_lan(isInTime and 171 or 172)
             if isInTime then

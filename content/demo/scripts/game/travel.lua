@@ -311,8 +311,8 @@ end
 local function below(x, y, z)
     y = y + 0.01 -- also for who is on it already
     local _, floor = Utility.GetFloorHeight(x, y, z)
-    local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
-    return water < y and math.max(floor, water) or floor
+    local isOverWater, water = Utility.GetWaterSurfaceHeight(x, y, z)
+    return isOverWater and math.max(floor, water) or floor
 end
 
 --- Moves the player up or down in so many seconds, while the stick goes on steering. `heightAt` gets the share of the

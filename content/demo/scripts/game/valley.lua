@@ -326,6 +326,9 @@ function valley.open(looks, account, answer, say, done, cancel)
         end
         world.enter(looks, account)
         people.come()
+        world.load("m_cloud_tpose", function(cloud)
+            cloud:SetActive(false) -- it waits for the first flight
+        end)
         print_info("The valley is open")
     end
     XScene.LoadScene("valley.scene", native.LoadSceneMode.Single)

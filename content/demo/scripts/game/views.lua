@@ -90,7 +90,8 @@ function views.appear(view)
     end)
 end
 
---- Whether something plays that has the screen to itself. Whoever presses Escape then does not want to quit.
+--- Whether something plays that has the screen to itself. Whoever presses Escape then does not want to quit, and nobody
+--- is to miss it while the window is minimised.
 function views.hold(isPlaying)
     isHeld = isPlaying
     sdk.enabled = sdk.enabled and not isPlaying
@@ -102,8 +103,13 @@ function views.start()
     native.EventSystem.current.dragThreshold = views.STRAY
     local isQuestion = native.DefaultAlertGUI.IsOpen
     routines.start(function()
-        local isAsked, events = false, native.EventSystem.current
+        local isAsked, isStill, events = false, false, native.EventSystem.current
         while true do
+            local wasStill = isStill
+            isStill = isHeld and native.Application.paused
+            if isStill or wasStill then
+                native.Clock.timeScale = isStill and 0 or 1
+            end
             if events.selectedObject and not Input.isTyping then
                 events.selectedObject = nil -- the return key would press once more what was clicked last
             end

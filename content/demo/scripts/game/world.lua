@@ -32,9 +32,9 @@ local TURN = 15 -- how quickly one faces whom one strikes at; 10 is usual
 --- Skeleton, skins and motions. Beasts have their skins on.
 local function dress(being)
     local entity, body, hair = being.entity, being.looks, nil
+    entity.mainAvatar.lodGroupFactor = 0.05 -- seen from the other side of the valley too
     if being.kind == "player" then
         body, hair = looks.read(being.looks)
-        entity.mainAvatar.lodGroupFactor = 0.2 -- seen from the other side of the lake too
         entity:Skin_SetAvatarPart(BODY, body .. "_skl.prefab", body .. "_skin.prefab", body .. "_lian_skin.prefab",
             hair .. "_tou_skin.prefab", nil, nil, nil, MOUNT, "zuoqidian1", true)
     else
@@ -249,8 +249,8 @@ local function hurt(being, health)
     end
 end
 
---- Others walk to where the server has them.
-local function move(being, state, x, y, z)
+--- Others walk to where the server has them, unless they are there `atOnce`.
+local function move(being, state, x, y, z, atOnce)
     local entity = being.entity
     if state ~= being.state then
         being.state = state
@@ -262,7 +262,7 @@ local function move(being, state, x, y, z)
         y = py -- the server knows no ground
     end
     local way = math.sqrt((x - px) ^ 2 + (y - py) ^ 2 + (z - pz) ^ 2)
-    if way > 20 then
+    if way > 20 or atOnce then
         entity:Move_Stop()
         entity:SetPosition(x, being.kind == "beast" and world.ground(x, z).y or y, z)
     elseif way > 0.2 then
@@ -279,11 +279,12 @@ local function update(text)
         number, x, y, z = tonumber(number), tonumber(x), tonumber(y), tonumber(z)
         seen[number] = true
         local being = beings[number] or add(number, kind, look, x, y, z, tonumber(health), title)
+        local hasFallen = being.health == 0
         if now >= being.hit then -- the player's blow shows when it meets
             hurt(being, tonumber(health))
         end
         if number ~= own and being.entity and being.health > 0 then
-            move(being, state, x, y, z)
+            move(being, state, x, y, z, hasFallen)
         end
     end
     for number, being in pairs(beings) do

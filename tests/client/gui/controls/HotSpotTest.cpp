@@ -100,6 +100,17 @@ TEST_F(HotSpotTest, BadgesShowStateAndCount)
     EXPECT_FALSE(image->visible() || text->enabled() || extra->activeSelf());
     EXPECT_EQ(Lua("return states"), "true true false ");
 
+    // In a row that shows others in turn.
+    for (const char* path : {"shop/a", "shop/b", "gifts/a"})
+        Set(path, true);
+    Lua("states = '' badge.hotName = 'shop'");
+    EXPECT_EQ(text->text(), "2");
+    badge->setHotName("gifts");
+    EXPECT_EQ(text->text(), "1");
+    Lua("badge.hotName = '' badge.hotName = 'mail'");
+    EXPECT_EQ(Lua("return states"), "true false ");
+    EXPECT_FALSE(text->enabled());
+
     Set("mail/old", true);
     object->SetActive(false);
     EXPECT_EQ(badge->hotName(), "") << "a hidden badge lets go of its path";

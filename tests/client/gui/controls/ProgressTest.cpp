@@ -172,6 +172,50 @@ TEST_F(ProgressTest, ABarFillsSeveralTimes)
     EXPECT_EQ(heard.size(), 2u);
 }
 
+TEST_F(ProgressTest, AValueThatIsSetAtOnceEndsWhatRuns)
+{
+    auto& bar = Load<XProgress>(R"("minValue": 0, "maxValue": 100, )" + std::string(c_parts));
+    for (const char* run : {"runs", "waits", "steps"})
+    {
+        SCOPED_TRACE(run);
+        if (*run == 's')
+            bar.startProgress(80, 1);
+        else
+            bar.runProgress(80, 0.5f);
+        if (*run == 'w')
+            bar.runProgress2(90, 0.5f);
+        Steps(5);
+        bar.setValue(10);
+        Steps(100);
+        EXPECT_EQ(bar.getValue(), 10);
+    }
+    // But its own callbacks may correct it.
+    bar.onProgress = [&]
+    {
+        if (bar.getValue() < 50)
+            bar.setValue(50);
+    };
+    bar.runProgress(80, 0.5f);
+    bar.runProgress2(90, 0.5f);
+    Steps(100);
+    EXPECT_EQ(bar.getValue(), 90);
+
+    auto& sized = Load<XProgressSize>(c_sizeParts);
+    for (int row = 0; row < 2; ++row)
+    {
+        sized.SetValue(80, 100, 0.5f);
+        sized.SetValue(90, 100, 0.5f);
+        Steps(5);
+        sized.InitValue(10, 100);
+        Steps(100);
+        EXPECT_EQ(sized.curVal(), 10);
+        sized.SetValue(90, 100, 0.5f); // the last target again
+        Steps(50);
+        EXPECT_EQ(sized.curVal(), 90);
+        sized.SetValue(20, 100);
+    }
+}
+
 TEST_F(ProgressTest, ABarGoesWithItsObject)
 {
     for (const bool isFilled : {false, true})

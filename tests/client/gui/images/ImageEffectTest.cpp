@@ -26,6 +26,15 @@ protected:
 };
 } // namespace
 
+TEST_F(ImageEffectTest, ScriptsTakeTheGreyMaterialBeforeAnythingIsGrey)
+{
+    LoadShaders();
+    EXPECT_EQ(
+        Lua("gray = native.CanvasExtension.s_GrayMaterial "
+            "return tostring(gray == native.CanvasExtension.s_GrayMaterial) .. gray:GetFloat('_Saturation')"),
+        "true0.0");
+}
+
 TEST_F(ImageEffectTest, AMaskIsStretchedOverTheImage)
 {
     LoadShaders();

@@ -129,6 +129,26 @@ TEST_F(PanelWidgetsTest, APanelHearsOfClicksOutsideIt)
         Step();
     }
     EXPECT_EQ(closed, 1);
+
+    // Not by what belongs to it and takes no clicks, nor by the tap that opened it, but by a ground as large as the
+    // screen.
+    auto& text = Add<RawImage>("text", {50, 50}, {0, 150}, panel.transform());
+    auto tap = [&](Vector2 place)
+    {
+        closed = 0;
+        Input::PostTouch(2, TouchPhase::Began, place);
+        Step();
+        panel.IsEnable = true;
+        Input::PostTouch(2, TouchPhase::Ended, place);
+        Step();
+        return closed;
+    };
+    EXPECT_EQ(tap({640, 510}), 0);
+    panel.IsEnable = false;
+    EXPECT_EQ(tap({440, 360}), 0);
+    EXPECT_EQ(tap({440, 360}), 1);
+    text.rectTransform()->setSizeDelta({2000, 2000});
+    EXPECT_EQ(tap({640, 510}), 1);
 }
 
 TEST_F(PanelWidgetsTest, StarsStandWhereTheirNumberPutsThem)

@@ -144,6 +144,32 @@ TEST_F(XImageTest, ASpriteThatAScriptSetsShows)
     LuaState::Set("sprite", New<Sprite>(New<Texture>(4, 4)));
     Lua("image.sprite = sprite");
     EXPECT_EQ(image.color(), c_white);
+
+    // By turns with one that comes by name.
+    auto shows = [&](float width) { return image.sprite() && image.sprite()->rect().width == width; };
+    for (int turn = 0; turn < 2; ++turn)
+    {
+        image.setSpriteAssetName("red.png");
+        WaitUntil([&] { return shows(32); });
+        Lua("image.sprite = sprite");
+        image.sceneObject()->SetActive(false);
+        image.sceneObject()->SetActive(true);
+        Steps(5);
+        EXPECT_TRUE(shows(4));
+    }
+}
+
+TEST_F(XImageTest, AnEmptyNameHidesTheIconOfEachRow)
+{
+    XImage& image = Add<XImage>("image");
+    for (const char* name : {"", "", "red.png", ""})
+    {
+        image.setColor(c_white);
+        image.setSpriteAssetName(name);
+        EXPECT_EQ(image.color().a, 0) << name;
+    }
+    image.setColor(c_white); // a plain box
+    EXPECT_EQ(image.color(), c_white);
 }
 
 TEST_F(XImageTest, ACopyMadeWithoutASpriteKeepsTheColour)
@@ -189,10 +215,11 @@ TEST_F(XImageTest, DownloadsAPicture)
     image.setImageUrl("file://" + (folder / "face.png"));
     WaitUntil([&] { return completed == 1; });
     EXPECT_EQ(image.rectTransform()->size(), Vector2(20, 10));
+    // Somebody else's face must not stay.
     image.setImageUrl("file://" + (folder / "damaged.png"));
-    Steps(20);
+    WaitUntil([&] { return !image.sprite(); });
+    EXPECT_EQ(image.color().a, 0);
     EXPECT_EQ(completed, 1);
-    EXPECT_TRUE(image.sprite());
 
     // On a page that was closed while it loaded, and in a row that showed somebody else meanwhile.
     image.setImageUrl("file://" + (folder / "face.png"));
@@ -209,6 +236,24 @@ TEST_F(XImageTest, DownloadsAPicture)
     image.sceneObject()->SetActive(true);
     Steps(20);
     EXPECT_EQ(image.sprite()->rect().width, 20) << "and not the name that was wanted before";
+    image.setImageUrl("");
+    EXPECT_FALSE(image.sprite());
+
+    // A stand-in is set by name, and a server may answer at the second time.
+    image.setSpriteAssetName("red.png");
+    WaitUntil([&] { return completed == 5; });
+    for (const char* address : {"missing.png", ""})
+    {
+        image.setImageUrl(*address ? "file://" + (folder / address) : "");
+        Steps(20);
+        EXPECT_TRUE(image.sprite());
+    }
+    image.setImageUrl("file://" + (folder / "missing.png"));
+    Steps(20);
+    WriteFile(folder / "missing.png", Png(20, 10, {1, 2, 3, 255}));
+    image.setImageUrl("file://" + (folder / "missing.png"));
+    WaitUntil([&] { return completed == 6; });
+    EXPECT_EQ(image.sprite()->rect().width, 20);
 }
 
 TEST_F(XImageTest, AHiddenPageGetsItsPortraitsAndTheLastWishCounts)

@@ -107,6 +107,27 @@ TEST_F(LayoutLoaderTest, ListenersMayChangeTheNumber)
     }
 }
 
+TEST_F(LayoutLoaderTest, CopiesThatWereHiddenWhileTheyWereFilledComeAgain)
+{
+    auto& loader = Make<XLayoutLoader>({100, 50});
+    loader.setDataCount(2);
+    bool isFirst = true;
+    loader.onUpdateRendererLua()->AddListener(
+        [&](int)
+        {
+            if (!std::exchange(isFirst, false))
+                return;
+            loader.Recycle();
+            loader.ForceRefresh();
+        });
+    Steps(2);
+    EXPECT_EQ(loader.listItems().size(), 2u);
+    loader.Recycle();
+    loader.setDataCount(2);
+    Step();
+    EXPECT_EQ(loader.listItems().size(), 2u);
+}
+
 TEST_F(LayoutLoaderTest, LoadsItsTemplate)
 {
     Offer({{"cell.prefab", R"({"rect": {"sizeDelta": [30, 30]}})"}});

@@ -284,6 +284,23 @@ TEST_F(ListViewTest, ListenersMayFailAndChangeTheList)
     }
 }
 
+TEST_F(ListViewTest, ARefreshThatIsAskedForWhileARowIsFilledComesNext)
+{
+    auto& list = Make<XListView>({100, 100});
+    list.setDataCount(1);
+    int asked = 0;
+    list.onUpdateRenderer()->AddListener(
+        [&](auto*)
+        {
+            if (asked++ == 1)
+                list.ForceRefresh();
+        });
+    Steps(3);
+    list.ForceRefresh();
+    Steps(5);
+    EXPECT_EQ(asked, 3);
+}
+
 TEST_F(ListViewTest, AClearedListKeepsScrollingInSilence)
 {
     auto& list = Make<XListView>({200, 300}, R"("m_WaitCreateCount": 20)");

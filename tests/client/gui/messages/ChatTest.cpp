@@ -89,6 +89,23 @@ TEST_F(ChatTest, MessagesStandBelowEachOther)
     EXPECT_EQ(content->anchoredPosition().y, 60) << "the view follows, whatever was asked for an old message";
 }
 
+TEST_F(ChatTest, AMessageThatGrowsPushesTheNextOnesDown)
+{
+    Make();
+    for (int i = 0; i < 4; ++i)
+        chat->InsertItem(0, i);
+    heights = {{1, 120}};
+    chat->InsertItem(0, 1);
+    EXPECT_THAT(Places(), ElementsAre(Place(0, 0), Place(1, -50), Place(2, -170), Place(3, -220)));
+    heights = {{3, 150}};
+    chat->InsertItem(0, 3);
+    EXPECT_EQ(content->size().y, 370);
+    EXPECT_EQ(content->anchoredPosition().y, 70) << "the view follows";
+    heights = {};
+    chat->InsertItem(0, 1);
+    EXPECT_THAT(Places(), ElementsAre(Place(0, 0), Place(1, -50), Place(2, -100), Place(3, -150)));
+}
+
 TEST_F(ChatTest, OnlyMessagesNearTheViewHaveObjects)
 {
     heights = {{40, 700}};

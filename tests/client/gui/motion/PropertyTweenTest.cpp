@@ -1,10 +1,12 @@
 #include "client/gui/motion/AnimLoop.h"
 #include "client/gui/motion/SlideTween.h"
 #include "client/gui/motion/XAlphaFade.h"
+#include "client/gui/motion/XButtonScaleTween.h"
 #include "client/gui/motion/XEffectTween.h"
 #include "client/gui/motion/XScaleTween.h"
 #include "client/gui/motion/XSimpleMove.h"
 #include "client/gui/motion/XSizeDataTween.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "tests/engine/ui/UIFixture.h"
 #include "tests/support/Bundles.h"
@@ -196,4 +198,49 @@ TEST_F(PropertyTweenTest, ASlideGoesForthAndBack)
     float stopped = rect.localPosition().x;
     Wait(0.5);
     EXPECT_EQ(rect.localPosition().x, stopped);
+}
+
+TEST_F(PropertyTweenTest, AnimationsOfOneObjectLeaveEachOtherAlone)
+{
+    auto& start = Add<RectTransform>("start", {10, 10}, {-200, 0});
+    auto& end = Add<RectTransform>("end", {10, 10}, {100, 0});
+    auto& rect = Add<RectTransform>("window");
+    auto& move = *rect.AddComponent<XSimpleMove>();
+    move.startPos = &start;
+    move.endPos = &end;
+    auto& scale = *rect.AddComponent<XScaleTween>();
+    auto& press = *rect.AddComponent<XButtonScaleTween>();
+    rect.AddComponent<Button>();
+    for (const bool scalesFirst : {false, true})
+    {
+        SCOPED_TRACE(scalesFirst);
+        scalesFirst ? scale.Play() : move.Play();
+        scalesFirst ? move.Play() : scale.Play();
+        Wait(1.1);
+        EXPECT_EQ(rect.anchoredPosition(), Vector2(100, 0));
+        EXPECT_EQ(rect.localScale(), c_one);
+    }
+
+    move.Play();
+    Wait(0.3);
+    PointerEvent event;
+    press.OnPointerDown(event);
+    press.OnPointerUp(event);
+    Wait(0.8);
+    EXPECT_EQ(rect.anchoredPosition(), Vector2(100, 0)) << "tapped on its way";
+
+    // But two that want the same property do not fight for it.
+    auto& slide = *Add<RectTransform>("handle").AddComponent<SlideTween>();
+    slide.MoveTarget = &rect;
+    slide.forwardPoint = {300, 0, 0};
+    slide.Play(true, 2);
+    Wait(0.2);
+    slide.Play(false, 0.3f);
+    Wait(2);
+    EXPECT_EQ(rect.localPosition().x, 0);
+    slide.Play(true, 2);
+    Wait(0.2);
+    move.Stop();
+    Wait(2);
+    EXPECT_EQ(rect.anchoredPosition(), Vector2(100, 0));
 }

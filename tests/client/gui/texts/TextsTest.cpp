@@ -90,6 +90,21 @@ TEST_F(TextsTest, GrayTextsGetTheirColoursBack)
     mesh.SetGray(false);
     EXPECT_EQ(mesh.color(), c_white);
     EXPECT_EQ(mesh.outlineColor(), ToColor32(red));
+    // Scripts fill each row in the same way, whatever it showed before.
+    for (const char* row : {"new", "used"})
+    {
+        SCOPED_TRACE(row);
+        mesh.setColor(red);
+        mesh.SetOutlineColor(red);
+        mesh.SetGray(true);
+        EXPECT_EQ(mesh.color(), c_white);
+        EXPECT_EQ(mesh.outlineColor(), (Color32{110, 110, 110, 255}));
+    }
+    mesh.SetGray(false);
+    EXPECT_EQ(mesh.color(), red);
+    mesh.SetOutlineColor(c_white);
+    mesh.SetGray(false);
+    EXPECT_EQ(mesh.outlineColor(), ToColor32(c_white));
 
     // In a row that is made grey before it is shown.
     SceneObject* row = SceneObject::Make("row");

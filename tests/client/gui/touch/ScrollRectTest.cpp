@@ -1,7 +1,9 @@
 #include "client/gui/touch/XScrollRect.h"
 #include "client/gui/touch/XSlider.h"
 #include "engine/device/Input.h"
+#include "engine/ui/ContentSizeFitter.h"
 #include "engine/ui/GraphicRaycaster.h"
+#include "engine/ui/LinearLayoutGroup.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/StandaloneInputModule.h"
 #include "tests/engine/ui/UIFixture.h"
@@ -88,6 +90,28 @@ TEST_F(ScrollRectTest, SmoothMovesEndWithinTheContent)
     scroll.checkScrollValid = false;
     EXPECT_EQ(scroll.ScrollValid({100, -50}), Vector2(100, -50));
     EXPECT_TRUE(scroll.isOutOfScroll());
+}
+
+TEST_F(ScrollRectTest, ALogShowsTheLineThatWasJustWritten)
+{
+    XScrollRect& scroll = Make({200, 200}, {200, 100});
+    scroll.vertical = true;
+    scroll.content->AddComponent<VerticalLayoutGroup>()->setChildControlHeight(false);
+    scroll.content->AddComponent<ContentSizeFitter>()->setVerticalFit(ContentSizeFitter::Fit::Preferred);
+    auto write = [&] { Add<RawImage>("line", {200, 60}, {0, 0}, scroll.content); };
+    for (int i = 0; i < 5; ++i)
+        write();
+    Step();
+    write();
+    scroll.ScrollToBottom(0);
+    EXPECT_EQ(PlaceOf(scroll).y, 160);
+    write();
+    scroll.ScrollToBottom(0.05f);
+    Steps(60);
+    EXPECT_NEAR(PlaceOf(scroll).y, 220, 0.2f);
+    write();
+    scroll.setVerticalNormalizedPosition(0);
+    EXPECT_EQ(PlaceOf(scroll).y, 280);
 }
 
 TEST_F(ScrollRectTest, ASmoothMoveLeavesTheInertiaAsItWas)

@@ -79,6 +79,9 @@ TEST_F(LoadersTest, TheCommonViewGoesWithTheLoadThoughItWasHidden)
     view->ReStart();
     WaitUntil([&] { return view->instanceLoadGameObject; });
     view->sceneObject()->SetActive(false);
+    const std::size_t lines = log().size();
+    view->ReStart(); // it waits until it is shown, and nobody needs a warning
+    EXPECT_EQ(log().size(), lines);
     real->isOver = true;
     Steps(2);
     view->sceneObject()->SetActive(true);

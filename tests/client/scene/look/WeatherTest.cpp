@@ -1,3 +1,4 @@
+#include "client/scene/look/XEnvironmentSetting.h"
 #include "client/scene/look/XSFlashLight.h"
 #include "client/scene/scenes/WeatherManager.h"
 #include "engine/objects/Register.h"
@@ -58,12 +59,15 @@ TEST_F(WeatherTest, TheSameValueAsAnEnumerationActsAtOnce)
     Lua("native.WeatherManager.Instance:SetWeather(native.WeatherManager.Weather.Snow)");
     EXPECT_EQ(sky->GetFloat("_Exposure"), 0.7f);
     EXPECT_TRUE(ShaderGlobals::IsKeywordEnabled("_WEATHER_SNOW"));
-    EXPECT_EQ(Parameters(), Vector4(0));
+    EXPECT_EQ(Parameters(), Vector4(0.01f, 1, 0.01f, 0.01f));
 
     manager->SetWeather(1);
-    Steps(5, 1);
+    Steps(2, 1);
+    manager->SetSkylight(WeatherManager::Skylight::Night);
+    EXPECT_NEAR(Parameters().x, 0.55, 0.001) << "the rain goes on coming";
     manager->SetWeather(Weather::Snow);
     Steps(20, 1);
+    EXPECT_EQ(Parameters(), Vector4(0.01f, 1, 0.01f, 0.01f));
     EXPECT_EQ(sky->GetFloat("_Exposure"), 0.7f) << "the rain has been overtaken";
 }
 
@@ -77,6 +81,17 @@ TEST_F(WeatherTest, AChangeEndsWhateverItsTimeAndCurve)
     sky->SetFloat("_Exposure", 3);
     Step();
     EXPECT_EQ(sky->GetFloat("_Exposure"), 3) << "nobody writes it any more";
+}
+
+TEST_F(WeatherTest, TheLookOfASceneDecidesOnItsSky)
+{
+    manager->SetWeather(1);
+    auto* setting = SceneObject::Make("XScene")->AddComponent<XEnvironmentSetting>();
+    setting->skyboxMaterial = sky;
+    Steps(100, 0.1);
+    EXPECT_EQ(sky->GetFloat("_Exposure"), 1);
+    manager->SetWeather(Weather::Snow);
+    EXPECT_EQ(sky->GetFloat("_Exposure"), 1);
 }
 
 TEST_F(WeatherTest, TheCameraShowsIt)
@@ -141,5 +156,36 @@ TEST_F(WeatherTest, ThunderFlashesAndPutsTheLightBack)
     EXPECT_EQ(sun->intensity, 5);
     Steps(10, 0.1);
     EXPECT_EQ(ShaderGlobals::GetColor("_GlobalRimColor"), rim);
+}
+
+TEST_F(WeatherTest, ThunderAtNightLeavesTheNight)
+{
+    Ref<Light> sun = SceneObject::Make("sun")->AddComponent<Light>();
+    Ref<Light> lamp = SceneObject::Make("lamp")->AddComponent<Light>();
+    Environment::current().sun = sun;
+    auto* setting = SceneObject::Make("XScene")->AddComponent<XEnvironmentSetting>();
+    setting->sunSource = sun;
+    auto* flash = SceneObject::Make("thunder")->AddComponent<XSFlashLight>();
+    flash->intensityArray = {{5, 0.3f}};
+    const auto night = New<XEnvironmentSetting::WeatherDayandnight>();
+    night->sunIntensity = 0.2f;
+    night->sunColor = {0, 0, 1, 1};
+    setting->parameter = {night};
+    Steps(60, 0.1);
+    EXPECT_NEAR(sun->intensity, 0.2, 0.001);
+    flash->StartFlash();
+    Steps(2, 0.1);
+    EXPECT_EQ(sun->intensity, 5);
+    EXPECT_EQ(sun->color, c_white);
+    Steps(3, 0.1);
+    EXPECT_NEAR(sun->intensity, 0.2, 0.001) << "as soon as the flash is over";
+    EXPECT_NEAR(sun->color.Get().r, 0, 0.001);
+
+    flash->thunderLight = lamp;
+    flash->StartFlash();
+    Steps(2, 0.1);
+    EXPECT_EQ(lamp->intensity, 5);
+    DestroyNow(flash->sceneObject());
+    EXPECT_EQ(lamp->intensity, 1);
 }
 } // namespace

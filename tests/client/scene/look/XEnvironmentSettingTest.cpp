@@ -106,6 +106,21 @@ TEST_F(XEnvironmentSettingTest, WeatherFadesOutBeforeTheNextFadesIn)
     EXPECT_NEAR(setting->weatherFadeValue, 0.5, 0.01);
 }
 
+TEST_F(XEnvironmentSettingTest, SnowThatEndsWhileItsSceneIsHiddenMelts)
+{
+    Add(Day::Day, Weather::NONE).lfogEnd = 300;
+    Add(Day::Day, Weather::SNOW).lfogEnd = 20;
+    setting->weatherType = Weather::SNOW;
+    Settle();
+    setting->sceneObject()->SetActive(false);
+    setting->weatherType = Weather::NONE;
+    setting->sceneObject()->SetActive(true);
+    Settle();
+    EXPECT_EQ(ShaderGlobals::GetFloat("_XSnowOn"), 0);
+    EXPECT_EQ(ShaderGlobals::GetFloat("X_GLOBAL_XWEATHER_FADE"), 0);
+    EXPECT_NEAR(Environment::current().fogEnd, 300, 0.1);
+}
+
 TEST_F(XEnvironmentSettingTest, LampsOfTheNightBurnOnWhenItsWeatherChanges)
 {
     const Ref<SceneObject> lamps = SceneObject::Make("lamps"), stars = SceneObject::Make("stars");
@@ -204,9 +219,11 @@ TEST_F(XEnvironmentSettingTest, ScenesWithTheSameSkyDoNotMixTheirLooks)
 
 TEST_F(XEnvironmentSettingTest, AnAreaHasItsOwnFogInClearWeather)
 {
-    Add(Day::Day, Weather::NONE);
+    Add(Day::Day, Weather::NONE).lfogColor = c_black;
     Add(Day::Day, Weather::SNOW).envColor = {0, 1, 0, 1};
     setting->SetAreaParameter(10, 20, 1, 2, true);
+    Settle();
+    EXPECT_NEAR(Environment::current().fogColor.Get().r, 0, 0.01) << "it has no colours of its own yet";
     setting->SetAreaColorParameter(true, c_black, c_black, {1, 0, 0, 1});
     Settle();
     EXPECT_NEAR(Environment::current().fogEnd, 20, 0.01);

@@ -136,14 +136,14 @@ protected:
                                std::clamp((y - 32) / 20.0f, 0.0f, 1.0f)));
         sky->Apply();
         environment.skybox = New<Material>(Shader::Find("Skybox/Panorama"));
-        environment.skybox->setMainTexture(sky);
+        environment.skybox.Get()->setMainTexture(sky);
 
         setting = SceneObject::Make("environment")->AddComponent<Setting>();
         setting->sunSource = sun;
         setting->skyboxMaterial = environment.skybox;
         auto night = New<Setting::WeatherDayandnight>();
         night->dayandNightType = Setting::DayandNightType::Night;
-        night->skyboxMaterial = environment.skybox->Copy();
+        night->skyboxMaterial = environment.skybox.Get()->Copy();
         night->skyboxMaterial->SetFloat("_Exposure", 0.15f);
         night->sunColor = {0.5f, 0.6f, 1, 1};
         night->sunIntensity = 0.25f;

@@ -1,3 +1,4 @@
+#include "client/scene/camera/MMOCamera.h"
 #include "client/scene/look/XEnvironmentSetting.h"
 #include "client/scene/triggers/CameraRotateFarTrigger.h"
 #include "client/scene/triggers/Delay.h"
@@ -85,16 +86,84 @@ TEST_F(TriggerTest, FogChangesInsideAndComesBack)
     trigger->fadeSpeed = 3;
     Step();
     Walk(0);
-    EXPECT_EQ(fog.fogColor.r, 1);
+    EXPECT_EQ(fog.fogColor.Get().r, 1);
     Steps(400, 1 / 60.0);
     EXPECT_EQ(fog.fogStart, 35) << "it gets there, whatever the rounding";
     EXPECT_EQ(fog.fogEnd, 100);
     fog.fogStart = 40;
     Steps(5);
-    EXPECT_EQ(fog.fogStart, 40) << "and lets go then";
+    EXPECT_EQ(fog.fogStart, 35) << "that of the scene lies beneath";
     Walk(10);
     Steps(400, 1 / 60.0);
-    EXPECT_EQ(fog.fogStart, 60);
+    EXPECT_EQ(fog.fogStart, 40);
+    EXPECT_EQ(fog.fogEnd, 300);
+}
+
+TEST_F(TriggerTest, FogEndsWithItsLastVisitorHoweverHeLeaves)
+{
+    Environment& fog = Environment::current();
+    fog.fogEnd = 300;
+    std::vector<FogTrigger*> areas;
+    for (const float end : {100.0f, 50.0f}) // the second within the first
+    {
+        areas.push_back(Add<FogTrigger>());
+        areas.back()->triggerCount = -1;
+        areas.back()->targetEndDistance = end;
+    }
+    Step();
+    const auto enter = [&]
+    {
+        Walk(10);
+        Walk(0);
+        Steps(100);
+        EXPECT_EQ(fog.fogEnd, 50);
+    };
+    enter();
+    areas[1]->sceneObject()->SetActive(false);
+    EXPECT_EQ(fog.fogEnd, 100);
+    areas[1]->sceneObject()->SetActive(true);
+    Steps(100);
+    EXPECT_EQ(fog.fogEnd, 50) << "he stands there still";
+    walker->sceneObject()->SetActive(false);
+    Steps(100);
+    EXPECT_EQ(fog.fogEnd, 300);
+    walker->sceneObject()->SetActive(true);
+    enter();
+    DestroyNow(walker->sceneObject());
+    Steps(100);
+    EXPECT_EQ(fog.fogEnd, 300);
+
+    // The last use of a trigger leaves its fog.
+    areas[0]->triggerCount = 1;
+    areas[0]->Execute(Trigger::TriggerMode::Enter, nullptr);
+    Steps(100);
+    EXPECT_FALSE(areas[0]->sceneObject()->activeSelf());
+    EXPECT_EQ(fog.fogEnd, 100);
+}
+
+TEST_F(TriggerTest, BeastsChangeNeitherFogNorView)
+{
+    struct Beast : WorldEntity
+    {
+        int cguid() const override { return 7; }
+        Transform* transform() const override { return nullptr; }
+    };
+    static Beast beast;
+    const auto before = std::exchange(WorldEntity::FindOwner,
+                                      [](const Transform& part) -> WorldEntity*
+                                      { return part.name() == "walker" ? &beast : nullptr; });
+    const float end = Environment::current().fogEnd;
+    auto* fog = Add<FogTrigger>();
+    auto* view = Add<CameraRotateFarTrigger>();
+    auto* lamp = Add<ObjActiveTrigger>();
+    Step();
+    Walk(0);
+    Steps(10);
+    EXPECT_EQ(Environment::current().fogEnd, end);
+    EXPECT_EQ(fog->triggerCount, 1);
+    EXPECT_EQ(view->triggerCount, 1);
+    EXPECT_EQ(lamp->triggerCount, 0) << "the others hear everybody";
+    WorldEntity::FindOwner = before;
 }
 
 TEST_F(TriggerTest, FogHoldsAgainstTheLookOfItsSceneAndLeavesItTheNextOne)
@@ -119,7 +188,7 @@ TEST_F(TriggerTest, FogHoldsAgainstTheLookOfItsSceneAndLeavesItTheNextOne)
     Walk(10);
     Steps(400);
     EXPECT_NEAR(fog.fogEnd, 90, 0.1);
-    EXPECT_NEAR(fog.fogColor.g, 1, 0.01);
+    EXPECT_NEAR(fog.fogColor.Get().g, 1, 0.01);
 }
 
 TEST_F(TriggerTest, ScriptsTurnTheCameraOfTheGame)
@@ -136,6 +205,34 @@ TEST_F(TriggerTest, ScriptsTurnTheCameraOfTheGame)
     Steps(400);
     EXPECT_EQ(camera->fieldOfView, 35);
     EXPECT_FALSE(trigger->sceneObject()->activeSelf());
+}
+
+TEST_F(TriggerTest, TheLastWishForTheViewCounts)
+{
+    MMOCamera* rig = MMOCamera::CreateCamera();
+    Camera* camera = rig->mcamera();
+    rig->m_Target = walker;
+    CameraRotateFarTrigger::GameCamera = camera;
+    const auto turn = [&](float fieldOfView)
+    {
+        auto* trigger = Add<CameraRotateFarTrigger>();
+        trigger->fieldOfView = fieldOfView;
+        trigger->Execute(Trigger::TriggerMode::Enter, nullptr);
+        return trigger;
+    };
+    rig->ControllFieldOfView(50, 100, true);
+    Steps(10);
+    const CameraRotateFarTrigger* first = turn(35);
+    Steps(10);
+    turn(60);
+    Steps(400);
+    EXPECT_EQ(camera->fieldOfView, 60);
+    EXPECT_FALSE(first->sceneObject()->activeSelf());
+    turn(35);
+    Steps(3);
+    rig->ControllFieldOfView(50, 100, true);
+    Steps(100);
+    EXPECT_EQ(camera->fieldOfView, 50);
 }
 
 TEST_F(TriggerTest, FacesWhoEntersAndTurnsBack)

@@ -1,3 +1,4 @@
+#include "engine/rendering/materials/PropertyOverrides.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 #include "engine/rendering/materials/ShaderTable.h"
 #include "tests/engine/rendering/RenderFixture.h"
@@ -87,6 +88,37 @@ TEST_F(MaterialTest, ValuesOutliveTheirShaderAndBlendAsOne)
     EXPECT_EQ(a->renderQueue(), 3100);
     a->setRenderQueue(-1);
     EXPECT_EQ(a->renderQueue(), 3000);
+}
+
+TEST_F(MaterialTest, AnOverriddenValueReturnsToWhatHasBeenSetMeanwhile)
+{
+    AddCamera("camera");
+    Material* sky = AddCube("cube")->sharedMaterial();
+    const auto story = New<Counted>(), flash = New<Counted>();
+    const PropertyId cull("_Cull"), color("_Color");
+    sky->SetColor(color, c_white);
+    PropertyOverrides::Set(*story, sky, cull, 0.0f, 0.5f); // the shader's default is 2
+    PropertyOverrides::Set(*story, sky, color, c_black);
+    EXPECT_EQ(sky->GetFloat(cull), 1);
+    Step();
+    EXPECT_EQ(Find(RecordedStep::Draw, "cube").GetFloat(cull), 1);
+
+    // The scene's look goes on changing beneath, and copies know nothing of the story.
+    Ref<Material> night = Lit();
+    night->SetColor(color, {0, 0, 1, 1});
+    sky->Lerp(*sky, *night, 0.5f);
+    EXPECT_EQ(sky->color(), c_black);
+    EXPECT_EQ(sky->Copy()->color(), (Color{0.5f, 0.5f, 1, 1}));
+    sky->CopyPropertiesFrom(*night);
+    PropertyOverrides::Set(*flash, sky, color, {1, 0, 0, 1});
+    PropertyOverrides::Release(*story);
+    EXPECT_EQ(sky->color(), (Color{1, 0, 0, 1}));
+    PropertyOverrides::Release(*flash);
+    EXPECT_EQ(sky->color(), (Color{0, 0, 1, 1}));
+    EXPECT_EQ(sky->GetFloat(cull), 2);
+    PropertyOverrides::Set(*story, sky, color, c_black, 0.5f);
+    PropertyOverrides::Keep(*story);
+    EXPECT_EQ(sky->color(), (Color{0, 0, 0.5f, 1}));
 }
 
 TEST_F(MaterialTest, ShadersAreFoundOnceABundleBringsThem)

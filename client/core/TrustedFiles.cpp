@@ -1,0 +1,30 @@
+#include "client/core/TrustedFiles.h"
+
+#include "client/core/AssetDefine.h"
+
+#include <fnmatch.h>
+
+using AssetManagement::AssetDefine;
+
+/// Patterns of names in the content folder.
+static const std::string c_records = "version?(_*).txt|files?(_*)|unsure.json|x.lua|devscript.lua";
+
+std::vector<Files::Protection> TrustedFiles()
+{
+    using Files::Access;
+    const std::string& content = AssetDefine::ExternalSDCardsPath();
+    return {{AssetDefine::streamingAssetsPath(), "*"},
+            {content, "@(" + c_records + "|xassetmanifest)"},
+            // Bundles are fetched again, as are files that are not whole yet.
+            {content,
+             "@(" + c_records + "|xassetmanifest|*" + std::string(c_bundleEnding) + ")?(.dtemp)?(.temp*|.~*)",
+             Access::Delete},
+            {AssetDefine::persistentDataPath() + "/BundleCache", "*", Access::Delete},
+            {AssetDefine::DataDataPath(), "patch?(.new)?(/*)"},
+            {AssetDefine::dataPath() + "/..", "A_Scripts?(/*)"}};
+}
+
+bool IsOwnRecord(const std::string& contentPath)
+{
+    return fnmatch(("@(" + c_records + ')').c_str(), contentPath.c_str(), FNM_EXTMATCH) == 0;
+}

@@ -1,0 +1,113 @@
+#include "engine/lua/FileLimits.h"
+
+#include "engine/io/Files.h"
+
+#include <cerrno>
+
+#include <lua.hpp>
+#include <sys/resource.h>
+
+using Files::Access;
+
+namespace
+{
+/// One in so many of the files that may be open is left to the program alone.
+constexpr rlim_t c_ownShare = 4;
+
+/// While it lives, the system refuses files that only the program itself may open.
+class ScriptShare
+{
+public:
+    ScriptShare()
+    {
+        getrlimit(RLIMIT_NOFILE, &m_before);
+        const rlimit less{m_before.rlim_cur - m_before.rlim_cur / c_ownShare, m_before.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &less);
+    }
+    ~ScriptShare() { setrlimit(RLIMIT_NOFILE, &m_before); }
+    ScriptShare(const ScriptShare&) = delete;
+
+private:
+    rlimit m_before{};
+};
+
+/// Does what the library's own function does, which is held beside it.
+int Original(lua_State* L)
+{
+    const ScriptShare share;
+    return lua_tocfunction(L, lua_upvalueindex(1))(L);
+}
+
+int Refuse(lua_State* L, const char* path)
+{
+    errno = EACCES;
+    return luaL_fileresult(L, 0, path);
+}
+
+int Open(lua_State* L)
+{
+    const char* path = luaL_checkstring(L, 1);
+    const std::string_view mode = luaL_optstring(L, 2, "r");
+    const bool isReading = mode.find_first_of("wa+") == mode.npos;
+    return Files::IsInReach(path, isReading ? Access::Read : Access::Write) ? Original(L) : Refuse(L, path);
+}
+
+int Remove(lua_State* L)
+{
+    const char* path = luaL_checkstring(L, 1);
+    return Files::IsInReach(path, Access::Delete) ? Original(L) : Refuse(L, path);
+}
+
+int Rename(lua_State* L)
+{
+    const char* from = luaL_checkstring(L, 1);
+    return Files::MayMove(from, luaL_checkstring(L, 2)) ? Original(L) : Refuse(L, from);
+}
+
+/// Functions that take a path or an open file, and raise errors.
+template <Access access>
+int Use(lua_State* L)
+{
+    if (const char* path = lua_tostring(L, 1); path && !Files::IsInReach(path, access))
+        return luaL_error(L, "%s: %s", path, std::strerror(EACCES));
+    return Original(L);
+}
+
+/// Puts a function around one of the table at the top, if it is there.
+void Wrap(lua_State* L, const char* name, lua_CFunction limited)
+{
+    if (lua_getfield(L, -1, name) != LUA_TFUNCTION)
+        return lua_pop(L, 1);
+    lua_pushcclosure(L, limited, 1);
+    lua_setfield(L, -2, name);
+}
+} // namespace
+
+void lua::LimitFiles(lua_State* L)
+{
+    lua_getglobal(L, "io");
+    Wrap(L, "open", &Open);
+    Wrap(L, "lines", &Use<Access::Read>);
+    Wrap(L, "input", &Use<Access::Read>);
+    Wrap(L, "output", &Use<Access::Write>);
+    Wrap(L, "tmpfile", &Original);
+    lua_getglobal(L, "os");
+    Wrap(L, "remove", &Remove);
+    Wrap(L, "rename", &Rename);
+    lua_pop(L, 2);
+}
+
+void lua::LimitSockets(lua_State* L)
+{
+    const int module = lua_gettop(L);
+    for (const char* name : {"tcp", "tcp4", "tcp6", "udp", "udp4", "udp6", "connect"})
+        Wrap(L, name, &Original);
+    for (const char* kind :
+         {"tcp{master}", "tcp{client}", "tcp{server}", "udp{connected}", "udp{unconnected}"})
+    {
+        if (luaL_getmetatable(L, kind) == LUA_TTABLE && lua_getfield(L, -1, "__index") == LUA_TTABLE)
+            for (const char* name : {"connect", "bind", "accept", "setpeername", "setsockname", "sendto"})
+                Wrap(L, name, &Original);
+        lua_settop(L, module);
+    }
+}
