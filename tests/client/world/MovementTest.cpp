@@ -446,24 +446,30 @@ TEST_F(MovementTest, WhatAListenerOrdersIsDoneWhateverEnded)
 TEST_F(MovementTest, AStepEndsWhereAListenerEndsIt)
 {
     Box("ledge", "Floor", {0, c_floor + 2, 0}, {4, 4, 4});
-    GMEntity& player = AddPlayer(0, 0);
-    player.SetPosition(0, c_floor + 4, 0);
-    player.movement.movecallLevel = 2;
-    std::string told;
-    EntityMovement::onMoveEvent = [&](std::int32_t, std::int32_t type) { told += std::to_string(type); };
-    EntityMovement::onHighJump = [&](std::int32_t, Vector3 way)
+    for (const double seconds : {0.02, 0.1, 0.5})
     {
-        JumpVo fall = HighJump();
-        fall.dir = way;
-        fall.dropSpeedH = 4;
-        fall.isForceDrop = true;
-        player.movement.Move_Jump(fall, true);
-    };
-    player.movement.Move_HV(1, 0);
-    StepUntil([&] { return player.movement.moveMode() == MoveMode::JUMP_MOVE; });
-    EXPECT_EQ(told.back(), '0');
-    Steps(100);
-    EXPECT_NEAR(player.localPosition().y, c_floor, 0.1f);
+        GMEntity& player = AddPlayer(0, 0);
+        player.SetPosition(0, c_floor + 4, 0);
+        player.moveSpeed = 7;
+        player.movement.movecallLevel = 2;
+        std::string told;
+        EntityMovement::onMoveEvent = [&](std::int32_t, std::int32_t type) { told += std::to_string(type); };
+        EntityMovement::onHighJump = [&](std::int32_t, Vector3 way)
+        {
+            EXPECT_NEAR(player.localPosition().y, c_floor + 4, 0.1f) << "it falls already";
+            JumpVo fall = HighJump();
+            fall.dir = way;
+            fall.dropSpeedH = 4;
+            fall.isForceDrop = true;
+            player.movement.Move_Jump(fall, true);
+        };
+        player.movement.Move_HV(1, 0);
+        Steps(std::lround(1 / seconds), seconds);
+        EXPECT_EQ(player.movement.moveMode(), MoveMode::JUMP_MOVE);
+        EXPECT_EQ(told.back(), '0');
+        Steps(100);
+        EXPECT_NEAR(player.localPosition().y, c_floor, 0.1f);
+    }
 }
 
 TEST_F(MovementTest, ABoulderIsInTheWayInSlowFramesToo)
