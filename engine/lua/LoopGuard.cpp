@@ -93,7 +93,7 @@ LoopGuard::~LoopGuard()
 
 void LoopGuard::Restart()
 {
-    // The first one may be an accident. A callback that never returns would else leave a frame in several seconds.
+    // The first one may be an accident. A callback that never returns would leave one frame in several seconds.
     s_slowFrames = s_ended ? s_slowFrames + 1 : 0;
     s_share = s_slowFrames > 1 ? c_repeated : 1;
     s_waited = 0;
@@ -124,7 +124,7 @@ void LoopGuard::Check(lua_State* L)
         s_problem = lua_tostring(L, -1);
         s_ended = s_watched;
     }
-    // Whoever catches the error meets it again right behind.
+    // A script that catches the error meets it again right behind.
     s_isDue = 1;
     SetHook(L);
     lua_pushlstring(L, s_problem.data(), s_problem.size());
