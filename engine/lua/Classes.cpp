@@ -480,9 +480,6 @@ void PushClass(lua_State* L, const Class& kind)
         return;
     lua_pop(L, 1);
     lua_newtable(L);
-    lua_pushvalue(L, -1);
-    lua_rawsetp(L, LUA_REGISTRYINDEX, key);
-
     PushMembers(L, kind);
     for (lua_pushnil(L); lua_next(L, -2); lua_pop(L, 1))
         if (lua_isfunction(L, -1))
@@ -527,6 +524,8 @@ void PushClass(lua_State* L, const Class& kind)
                        {"__pairs", &PairsOfClass}});
     CloseMetatable(L);
     lua_setmetatable(L, -2);
+    lua_pushvalue(L, -1);
+    lua_rawsetp(L, LUA_REGISTRYINDEX, key);
 }
 
 void CloseMetatable(lua_State* L)

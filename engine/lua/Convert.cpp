@@ -274,7 +274,7 @@ void PushObject(lua_State* L, Counted* object)
     {
         lua_pop(L, 1);
         auto* proxy = static_cast<ObjectProxy*>(lua_newuserdata(L, sizeof(ObjectProxy)));
-        PushMetatable(L, kind); // as above
+        PushMetatable(L, kind); // first what needs memory
         handle->Retain();
         *proxy = {{&c_mark, Holds::Object, &kind}, handle};
         lua_setmetatable(L, -2);

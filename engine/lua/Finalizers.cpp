@@ -11,15 +11,14 @@ namespace
 {
 // Each table with a finalizer has a witness, which the collector ends together with it, and which brings it back: a table
 // {object, next witness that has ended}.
-const char c_witnesses = 0; ///< registry: object → its witness, as long as somebody else knows the object
+const char c_witnesses = 0; ///< registry: object → its witness, while the object can be reached otherwise
 const char c_ended = 0;     ///< registry: {first, last} of those that have ended
 const char c_witness = 0;   ///< registry: their metatable
 
 int s_endedCount = 0;
 bool s_isRunning = false;
 
-/// Nobody comes for the objects of a state that closes. The collector runs without the guard's hook: a coroutine has its
-/// own.
+/// For a state that closes: no frame follows. The collector runs without the guard's hook, but a coroutine has its own.
 void FinalizeNow(lua_State* L)
 {
     lua_State* thread = lua_newthread(L);

@@ -74,8 +74,7 @@ int RepeatsSomething(lua_State* L)
 /// stack and the binding, from where the program's memory can be written.
 constexpr std::pair<const char*, std::string_view> c_libraries[] = {
     {"_G", " _G _VERSION assert collectgarbage error getmetatable ipairs load next pairs pcall print "
-           "rawequal rawget "
-           "rawlen rawset require select setmetatable tonumber tostring type xpcall "
+           "rawequal rawget rawlen rawset require select setmetatable tonumber tostring type xpcall "
            "bit32 coroutine debug io math os package string table utf8 "},
     {"coroutine", " create isyieldable resume running status wrap yield "},
     {"debug", " getinfo traceback "},

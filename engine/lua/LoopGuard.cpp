@@ -12,6 +12,8 @@
 namespace
 {
 constexpr double c_maxWaiting = 5; ///< seconds
+constexpr double c_repeated =
+    1.0 / 20; ///< share of the time that is left when scripts fail so in frame after frame
 
 /// Leaves the script past the handlers of `xpcall`, which could go on for ever themselves. Lua takes any exception for an
 /// error, with the message on top of the stack.
@@ -21,12 +23,13 @@ struct ScriptEnd
 
 timer_t s_timer;
 bool s_hasTimer = false;
-double s_patience = 0, s_proof = 0;
+double s_patience = 0, s_proof = 0, s_share = 1;
+int s_slowFrames = 0; ///< in a row, each with a script that was ended
 
 std::uint64_t s_watched = 0; ///< the call of a script that goes on in a frame that takes too long
 double s_watchedSince = 0;
-bool s_isEnded = false;
-std::string s_problem; ///< why it was ended, and where
+std::uint64_t s_ended = 0; ///< the last one that was ended in this frame; 0 for none
+std::string s_problem;     ///< why, and where
 
 double s_waited = 0; ///< seconds of this frame
 
@@ -70,6 +73,7 @@ LoopGuard::LoopGuard(double patience, double proof)
 {
     s_patience = patience;
     s_proof = proof;
+    s_ended = 0;
     struct sigaction action = {};
     action.sa_handler = &OnTime;
     action.sa_flags = SA_RESTART;
@@ -89,17 +93,21 @@ LoopGuard::~LoopGuard()
 
 void LoopGuard::Restart()
 {
+    // The first one may be an accident. A callback that never returns would leave one frame in several seconds.
+    s_slowFrames = s_ended ? s_slowFrames + 1 : 0;
+    s_share = s_slowFrames > 1 ? c_repeated : 1;
     s_waited = 0;
-    s_isEnded = false;
+    s_ended = 0;
     s_isDue = 0;
-    const itimerspec time{.it_interval = ToTime(s_proof / 8), .it_value = ToTime(s_patience)};
+    const itimerspec time{.it_interval = ToTime(s_proof * s_share / 8),
+                          .it_value = ToTime(s_patience * s_share)};
     if (s_hasTimer)
         timer_settime(s_timer, 0, &time, nullptr);
 }
 
 bool LoopGuard::isEnding()
 {
-    return s_isEnded && s_watched == lua::ScriptCall::number();
+    return s_ended && s_ended == lua::ScriptCall::number();
 }
 
 void LoopGuard::Check(lua_State* L)
@@ -107,17 +115,16 @@ void LoopGuard::Check(lua_State* L)
     if (!isEnding())
     {
         s_isDue = 0;
-        s_isEnded = false;
         if (std::exchange(s_watched, lua::ScriptCall::number()) != lua::ScriptCall::number())
             s_watchedSince = ComputedSeconds();
-        if (ComputedSeconds() < s_watchedSince + s_proof)
+        if (ComputedSeconds() < s_watchedSince + s_proof * s_share)
             return;
         lua::PushError(L, "This script never comes to an end");
         luaL_traceback(L, L, lua_tostring(L, -1), 0);
         s_problem = lua_tostring(L, -1);
-        s_isEnded = true;
+        s_ended = s_watched;
     }
-    // Whoever catches the error meets it again right behind.
+    // A script that catches the error meets it again right behind.
     s_isDue = 1;
     SetHook(L);
     lua_pushlstring(L, s_problem.data(), s_problem.size());

@@ -38,32 +38,33 @@ void LuaRoutine::Unwind()
 
 bool LuaRoutine::GoOn(Ref<Counted>& yielded, Wait& wait)
 {
+    lua_State* thread = m_thread;
     bool isDone = false;
     Protected(
         [&](lua_State* L)
         {
             // Each routine may start another one: all of them together have one limit.
-            const int status = lua::Resume(m_thread, L, std::exchange(m_arguments, 0));
+            const int status = lua::Resume(thread, L, std::exchange(m_arguments, 0));
             isDone = status == LUA_OK;
             if (status != LUA_OK && status != LUA_YIELD)
             {
-                lua_xmove(m_thread, L, 1);
+                lua_xmove(thread, L, 1);
                 if (status != LUA_ERRMEM)
-                    luaL_traceback(L, m_thread, luaL_tolstring(L, 1, nullptr), 0);
+                    luaL_traceback(L, thread, luaL_tolstring(L, 1, nullptr), 0);
                 const std::string message = ErrorText(L, status);
-                m_thread = nullptr;
-                Unhold(L, m_held);  // at once: it may have all the memory that others need
-                LoopGuard::Look(L); // ends the script that has started it, too
+                if (std::exchange(m_thread, nullptr))
+                    Unhold(L, m_held); // at once: it may have all the memory that others need
+                LoopGuard::Look(L);    // ends the script that has started it, too
                 throw LuaError(message);
             }
-            if (lua_gettop(m_thread) == 0)
+            if (lua_gettop(thread) == 0)
                 return;
-            if (const auto* proxy = At<ObjectProxy>(m_thread, 1, Holds::Object))
+            if (const auto* proxy = At<ObjectProxy>(thread, 1, Holds::Object))
                 yielded = proxy->handle->object;
-            else if (const auto* box = At<ValueBox>(m_thread, 1, Holds::Value);
+            else if (const auto* box = At<ValueBox>(thread, 1, Holds::Value);
                      box && box->kind == &ClassOf<Wait>())
                 wait = *static_cast<Wait*>(box->data());
-            lua_settop(m_thread, 0);
+            lua_settop(thread, 0);
         });
     return !isDone;
 }

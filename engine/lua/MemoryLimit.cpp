@@ -51,11 +51,12 @@ struct NotEnough : std::bad_alloc
     const char* what() const noexcept override { return "not enough memory"; }
 };
 
+/// An operation is not alone on the stack, as a protected call of the program is: below it stands the script.
 bool IsInOperation()
 {
     lua_Debug call;
     lua_State* L = MainThread::IsCurrent() && LuaState::isOpen() ? LuaState::running() : nullptr;
-    return L && lua_getstack(L, 0, &call);
+    return L && lua_getstack(L, 1, &call);
 }
 } // namespace
 

@@ -34,7 +34,7 @@ void OnCount(lua_State* L, lua_Debug* at)
 
 void Profile::SetHook(lua_State* L)
 {
-    if (lua_gethook(L) != &OnCount) // else its count would begin anew
+    if (lua_gethook(L) != &OnCount) // else its count would start over
         lua_sethook(L, &OnCount, LUA_MASKCOUNT, c_betweenLooks);
 }
 

@@ -40,7 +40,7 @@ int AddTrace(lua_State* L)
     return 1;
 }
 
-// Where the last script stood that got no memory: such an error comes without a place.
+// Last line of a script that got no memory: the error itself names none.
 lua_Debug s_hungry{};
 std::uint64_t s_hungryCall = 0;
 } // namespace

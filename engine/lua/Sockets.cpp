@@ -45,7 +45,8 @@ int Select(lua_State* L)
     return Wait(L);
 }
 
-/// Methods that wait as long as the socket is told to. Beside the library's own function are those that set and tell that.
+/// Methods that wait for as long as the socket's timeout says. The functions that set and get it are in the upvalues after
+/// the library's own.
 int WaitForSocket(lua_State* L)
 {
     const double left = LoopGuard::WaitingTime(L);
@@ -114,7 +115,7 @@ function core.connect(address, port, localAddress, localPort, family)
     return nil, problem
 end)";
 
-/// Puts the function before that of the table on top, if it has one of this name.
+/// Replaces the function of that name in the table on top, if there is one. It stays in the first upvalue.
 void Wrap(lua_State* L, const char* name, lua_CFunction function)
 {
     if (lua_getfield(L, -1, name) == LUA_TNIL)

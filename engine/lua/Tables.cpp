@@ -9,7 +9,7 @@
 namespace
 {
 constexpr lua_Unsigned c_maxElements = 100'000'000; ///< more than fits into the memory
-constexpr lua_Unsigned c_maxQuickSort = 100'000;    ///< elements that are sorted before anybody waits
+constexpr lua_Unsigned c_maxQuickSort = 100'000;    ///< elements that take a few milliseconds
 
 /// Tables, and what behaves like one.
 void CheckTable(lua_State* L, int index)

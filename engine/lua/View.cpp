@@ -153,7 +153,7 @@ lua_Integer Position(lua_State* L, ViewProxy& view, int value)
     const ListOps& list = *view.type->list;
     for (std::size_t i = 0;; ++i)
     {
-        // Anew each time: to compare may run a script that changes the list.
+        // Looked up each time: the comparison may run a script that changes the list.
         void* container = Resolve(L, 1, view);
         if (i >= list.size(container))
             return -1;

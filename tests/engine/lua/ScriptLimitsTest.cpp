@@ -2,6 +2,7 @@
 #include "tests/support/Fixture.h"
 
 #include <chrono>
+#include <ctime>
 
 /// What scripts may not do to the program, by mistake or on purpose.
 class ScriptLimitsTest : public FrameTest
@@ -100,6 +101,24 @@ TEST_F(ScriptLimitsTest, NothingGoesOnForEver)
             TakeLog(line);
     guard.Restart();
     EXPECT_EQ(Lua("return 1"), "1");
+}
+
+TEST_F(ScriptLimitsTest, ACallbackThatNeverReturnsCostsEachFrameLess)
+{
+    LoopGuard guard(0.2, 0.2);
+    std::vector<double> seconds;
+    for (int frame = 0; frame < 5; ++frame)
+    {
+        guard.Restart();
+        const std::clock_t start = std::clock();
+        LuaFails("while true do end");
+        seconds.push_back(static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
+    }
+    EXPECT_GT(seconds[1], 0.3) << "it may have been an accident";
+    EXPECT_LT(seconds[4], 0.2);
+    guard.Restart();
+    guard.Restart();
+    EXPECT_EQ(Lua("local start = os.clock() while os.clock() < start + 0.1 do end return 1"), "1");
 }
 
 TEST_F(ScriptLimitsTest, AScriptThatTakesAllMemoryFailsAlone)
