@@ -249,10 +249,9 @@ void XAvatarPart::OnVisible()
 
 void XAvatarPart::ShowObject(Transform* root, bool shown)
 {
-    if (root && m_Avatar)
-        m_Avatar->entrance().SetActive(*root->sceneObject(), shown);
-    else
-        EngineExtension::SetActive(root, shown);
+    if (root && m_Avatar && shown)
+        m_Avatar->entrance().Admit(*root->sceneObject());
+    EngineExtension::SetActive(root, shown);
 }
 
 AnimationController* XAvatarPart::animator() const
