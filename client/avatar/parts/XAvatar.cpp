@@ -221,8 +221,8 @@ void XAvatar::SetPartVisible(std::int32_t partType, bool visible)
 
 void XAvatar::setTooNear(bool tooNear)
 {
-    m_isTooNear = tooNear;
-    ForParts(-1, [](XAvatarPart& part) { part.OnVisible(); });
+    if (std::exchange(m_isTooNear, tooNear) != tooNear)
+        ForParts(-1, [](XAvatarPart& part) { part.OnVisible(); });
 }
 
 void XAvatar::NoteHidden(std::int32_t partType, bool hidden)

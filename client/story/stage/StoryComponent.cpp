@@ -62,9 +62,11 @@ void StoryComponent::EndStory()
 
 void StoryComponent::LoadAsset(const std::string& assetName)
 {
+    EndStory();    // another one takes its place
+    if (m_loading) // a listener has requested the next one
+        return;
     m_AssetName = assetName;
     error.clear();
-    EndStory(); // another one takes its place
     if (assetName.empty())
         return Fail(Format("m_AssetName is null {0}", assetName));
     m_loading = Load(assetName);

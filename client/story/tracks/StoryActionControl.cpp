@@ -60,8 +60,8 @@ void StoryActionControl::ActionFinish(double code)
     TimelinePlayer* player = Player();
     if (!player || player->state() != TimelineState::Paused || currentActionCode != code)
         return;
-    isFinish =
-        !std::exchange(isHeld, false); // used up, or the next clip with that code would take it for its own
+    // Used up, or the next clip with that code would take it for its own.
+    isFinish = !std::exchange(isHeld, false);
     player->Resume();
 }
 

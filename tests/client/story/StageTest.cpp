@@ -356,6 +356,26 @@ TEST_F(ChaptersTest, OneFollowsTheOther)
     ExpectTheGameAsBefore();
 }
 
+TEST_F(ChaptersTest, ScriptsMayGoOnAsSoonAsTheyHearOfTheEnd)
+{
+    Lua("one:ActiveStoryGameObject() one:SetAttachTarget('seat')");
+    Steps(50);
+    Lua(R"(answer = function(code)
+            if code == -1 then
+                answer = nil
+                two:ActiveStoryGameObject() two:SetAttachTarget('seat')
+                one:LoadAsset('chapter.prefab')
+            end
+        end
+        one:LoadAsset(''))");
+    Steps(5);
+    EXPECT_FALSE(pavilion->activeSelf());
+    EXPECT_TRUE(isSeated());
+    EXPECT_EQ(Lua("return one.curObj.name"), "chapter");
+    Lua("one:Destory() two:Destory()");
+    ExpectTheGameAsBefore();
+}
+
 TEST_F(StageTest, BehaviourGraphsBecomeScripts)
 {
     const auto graph = New<EntityNodeGraph>();
