@@ -291,6 +291,7 @@ void MMOCamera::StartCurveMove(int curveId, float moveTime)
     m_SimulateCurveTime = moveTime;
     m_SimulateCurveMotion = true;
     m_CurveMoveCurrentTime = 0; // a flight may have been skipped
+    m_TweenFollowParameter = {0, 0};
     m_DefaultCurvePos = transform()->localPosition();
     m_MotionData = CurveMotionUlitity::GetSportData(curveId);
 }
