@@ -74,8 +74,8 @@ void XAvatarBodyPart::PutOn(PartInfo& skin)
     m_SkinVisible = true;
     if (!IsLoadComplete())
         return;
-    InvokePartComplete();
     OnVisible();
+    InvokePartComplete(); // scripts may hide it then
 }
 
 static SkinnedMeshRenderer* FindShape(const SceneObject& skin, bool isBody)

@@ -149,6 +149,7 @@ private:
     AssetManagement::HeldAsset<ControllerAsset> m_AnimatorController;
     std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
     bool m_isAway = false;       ///< off screen until it is animated
+    Vector3 m_seenPlace{0};      ///< to which it comes back
     std::string m_awaitedMotion; ///< requested while nothing could play it
     BoneEffect m_BoneEff{this};
     std::map<std::string, std::unique_ptr<BoneEffect>> m_AnimBoneEffect; ///< those of actions, by asset

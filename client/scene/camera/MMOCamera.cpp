@@ -200,6 +200,8 @@ void MMOCamera::SetControllValuesImmediately(float pitch, float yaw, float dista
     SetControllValues(yaw, pitch, distance);
     if (!m_Pivot || !m_CamTransform)
         return;
+    if (std::exchange(m_GroundRaise, 0) != 0)
+        m_CamTransform->setLocalRotation(c_identity);
     m_CamTransform->setLocalPosition({0, 0, -m_RotateAngles.z});
     transform()->setLocalEulerAngles({0, m_RotateAngles.y, 0});
     m_Pivot->setLocalEulerAngles({m_RotateAngles.x, 0, 0});
@@ -291,6 +293,7 @@ void MMOCamera::StartCurveMove(int curveId, float moveTime)
     m_SimulateCurveTime = moveTime;
     m_SimulateCurveMotion = true;
     m_CurveMoveCurrentTime = 0; // a flight may have been skipped
+    m_TweenFollowParameter = {0, 0};
     m_DefaultCurvePos = transform()->localPosition();
     m_MotionData = CurveMotionUlitity::GetSportData(curveId);
 }

@@ -267,7 +267,7 @@ void MMOCamera::AvoidGround(float deltaTime)
     }
     // Who looks up wants to see the sky, and has the camera come nearer.
     const float pitch = DeltaAngle(0, m_Pivot->localEulerAngles().x);
-    const float most = std::min(c_max, m_ZoomRotateXMax - pitch) * Clamp01(1 + pitch / c_lookingUp);
+    const float most = std::clamp(m_ZoomRotateXMax - pitch, 0.0f, c_max) * Clamp01(1 + pitch / c_lookingUp);
     // What is between for a moment is hardly noticed, unless the camera would see the ground from below.
     const std::optional<float> wanted =
         LeastRaise(0, most, [this](float raise) { return IsHiddenByGround(raise); });
