@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/core/LatestRequest.h"
-#include "engine/objects/ActivationHold.h"
+#include "engine/objects/ActiveOverride.h"
 
 #include <list>
 

@@ -173,9 +173,13 @@ private:
     void FindDistance();
     /// Direction from the pivot to the camera, raised by those degrees.
     Vector3 Back(float raise) const;
+    void PlaceCamera(float deltaTime);
     /// Looks down from higher while ground that rises behind the target hides it.
-    void RiseAboveGround(float deltaTime);
-    bool IsGroundBetween(float raise) const;
+    void AvoidGround(float deltaTime);
+    bool isHeldByGround() const;
+    Vector3 PlaceAbove(float raise, float distance, float clearance) const;
+    bool IsGroundBefore(Vector3 place) const;
+    bool IsHiddenByGround(float raise) const;
     bool IsBelowGround(float raise) const;
     bool IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const;
     /// At which distance a wall holds the camera; none when it only stands beside the player.
@@ -206,8 +210,8 @@ private:
     std::string m_IgnoreTag = "Player";        ///< of what never does
     float m_XAngleZoomBeginValue = -1;         ///< the distance when it first came nearer; -1 before
 
-    float m_GroundRaise = 0;          ///< degrees
-    bool m_canRiseAboveGround = true; ///< else ground holds the camera like a wall
+    float m_GroundRaise = 0;    ///< degrees
+    float m_HiddenByGround = 0; ///< seconds for which rising has not helped
 
     Vector2 m_TweenFollowParameter{0};    ///< its time, and how much of that is over
     std::int64_t m_TweenFollowFrame = -1; ///< in which it was last requested

@@ -30,13 +30,13 @@ void MMOCamera::UpdateFunc(float deltaTime, float /*time*/)
         FollowCurve(deltaTime);
     else
         Follow(deltaTime);
-    RiseAboveGround(deltaTime);
     FindDistance();
 
     const bool isSwinging = SwingBehindTarget(deltaTime);
     const bool isLooking = LookAtAttackTarget();
     Turn(deltaTime, isSwinging, isLooking);
     Zoom();
+    PlaceCamera(deltaTime);
     onControllEvent.Raise();
 
     if (m_FieldOfViewAdjuest && m_camera)
@@ -159,8 +159,8 @@ bool MMOCamera::IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const
     const Collider& collider = *hit.collider;
     if (collider.isTrigger() || collider.attachedRigidBody() || collider.tag() == m_IgnoreTag)
         return false;
-    if (m_canRiseAboveGround && (WorldGround::floor() >> collider.sceneObject()->layer() & 1))
-        return false;
+    if (WorldGround::floor() >> collider.sceneObject()->layer() & 1)
+        return isHeldByGround();
     // Marked ones count wherever they are touched, all others only when the camera would stand in them.
     return (XBaseUtility::EndsWithEx(collider.name(), "_cameraHitSign") && hit.distance != 0) ||
            collider.bounds().Contains(wantedPlace);
@@ -177,10 +177,21 @@ void MMOCamera::Zoom()
     m_CurrentDist = SmoothDamp(m_CurrentDist, m_TargetDist, currentVelocity, seconds,
                                static_cast<float>(Clock::deltaTime()));
     m_CurrentDist = Limited(m_CurrentDist, least, m_ZoomRangeMax + std::max(m_ZoomAddValue, 0.0f));
-    if (m_WallCollisionEnable && IsBelowGround(m_GroundRaise))
-        m_CurrentDist = std::min(m_CurrentDist, DistanceAboveGround());
-    if (MoveCamera)
-        m_CamTransform->setLocalPosition(FromEuler(m_GroundRaise, 0, 0) * Vector3(0, 0, -m_CurrentDist));
+}
+
+void MMOCamera::PlaceCamera(float deltaTime)
+{
+    const float before = m_GroundRaise;
+    if (m_WallCollisionEnable)
+        AvoidGround(deltaTime);
+    else
+        m_GroundRaise = 0;
+    if (!MoveCamera)
+        return;
+    const Quaternion raise = FromEuler(m_GroundRaise, 0, 0);
+    m_CamTransform->setLocalPosition(raise * Vector3(0, 0, -m_CurrentDist));
+    if (m_GroundRaise != before)
+        m_CamTransform->setLocalRotation(raise);
 }
 
 // Ground. On a slope, the distance to it along the view changes by metres with each step, but its height hardly does.
@@ -191,21 +202,37 @@ Vector3 MMOCamera::Back(float raise) const
     return m_Pivot->rotation() * FromEuler(raise, 0, 0) * -c_forward;
 }
 
-bool MMOCamera::IsGroundBetween(float raise) const
+bool MMOCamera::isHeldByGround() const
 {
+    constexpr float c_moment = 0.3f; // seconds
+    return m_HiddenByGround > c_moment;
+}
+
+Vector3 MMOCamera::PlaceAbove(float raise, float distance, float clearance) const
+{
+    return m_Pivot->position() + Back(raise) * distance - c_up * clearance;
+}
+
+bool MMOCamera::IsGroundBefore(Vector3 place) const
+{
+    const Vector3 eye = m_Pivot->position(), way = place - eye;
     RaycastHit ground;
-    return Physics::SphereCast(m_Pivot->position(), m_SphereCastRadius, Back(raise), ground, m_CurrentDist,
-                               WorldGround::floor());
+    return Physics::Raycast(eye, way, ground, glm::length(way), WorldGround::floor());
+}
+
+bool MMOCamera::IsHiddenByGround(float raise) const
+{
+    constexpr float c_clearance = 0.6f;
+    // Held, it asks for the whole distance, or it would go out and in again.
+    const float distance = isHeldByGround() ? m_RotateAngles.z + m_ZoomAddValue : m_CurrentDist;
+    return IsGroundBefore(PlaceAbove(raise, distance, c_clearance));
 }
 
 bool MMOCamera::IsBelowGround(float raise) const
 {
     constexpr float c_clearance = 0.3f;
-    const Vector3 eye = m_Pivot->position(), place = eye + Back(raise) * m_CurrentDist - c_up * c_clearance;
-    RaycastHit ground;
-    return Physics::Raycast(eye, Normalized(place - eye), ground, glm::distance(place, eye),
-                            WorldGround::floor()) &&
-           WorldGround::Below(place + c_up * m_CurrentDist, m_CurrentDist);
+    const Vector3 place = PlaceAbove(raise, m_CurrentDist, c_clearance);
+    return IsGroundBefore(place) && WorldGround::Below(place + c_up * m_CurrentDist, m_CurrentDist);
 }
 
 /// The least number of degrees, from the first one on, that a test lets pass.
@@ -216,7 +243,7 @@ static std::optional<float> LeastRaise(float from, float most, F&& isRefused)
     float low = from, high = from;
     while (isRefused(high))
     {
-        if (high >= most)
+        if (!(high < most))
             return std::nullopt;
         low = std::exchange(high, std::min(high + c_step, most));
     }
@@ -228,28 +255,32 @@ static std::optional<float> LeastRaise(float from, float most, F&& isRefused)
     return high;
 }
 
-void MMOCamera::RiseAboveGround(float deltaTime)
+void MMOCamera::AvoidGround(float deltaTime)
 {
     constexpr float c_max = 45, c_lookingUp = 10;   // degrees
     constexpr float c_rising = 3, c_sinking = 1.5f; // share of the way a second
     const float before = m_GroundRaise;
+    if (before == 0 && !IsHiddenByGround(0))
+    {
+        m_HiddenByGround = 0;
+        return;
+    }
     // Who looks up wants to see the sky, and has the camera come nearer.
     const float pitch = DeltaAngle(0, m_Pivot->localEulerAngles().x);
-    const float most = m_WallCollisionEnable
-                           ? std::min(c_max, m_ZoomRotateXMax - pitch) * Clamp01(1 + pitch / c_lookingUp)
-                           : 0;
+    const float most = std::min(c_max, m_ZoomRotateXMax - pitch) * Clamp01(1 + pitch / c_lookingUp);
     // What is between for a moment is hardly noticed, unless the camera would see the ground from below.
     const std::optional<float> wanted =
-        LeastRaise(0, most, [this](float raise) { return IsGroundBetween(raise); });
-    m_canRiseAboveGround = wanted.has_value();
+        LeastRaise(0, most, [this](float raise) { return IsHiddenByGround(raise); });
+    m_HiddenByGround = wanted ? 0 : m_HiddenByGround + deltaTime;
     const float to = wanted.value_or(0);
     m_GroundRaise = std::min(Lerp(before, to, deltaTime * (to > before ? c_rising : c_sinking)), most);
-    m_GroundRaise = LeastRaise(m_GroundRaise, most, [this](float raise) { return IsBelowGround(raise); })
-                        .value_or(m_GroundRaise);
     if (m_GroundRaise < 0.01f)
         m_GroundRaise = 0;
-    if (MoveCamera && m_GroundRaise != before)
-        m_CamTransform->setLocalRotation(FromEuler(m_GroundRaise, 0, 0));
+    if (const std::optional<float> above =
+            LeastRaise(m_GroundRaise, most, [this](float raise) { return IsBelowGround(raise); }))
+        m_GroundRaise = *above;
+    else
+        m_CurrentDist = std::min(m_CurrentDist, DistanceAboveGround());
 }
 
 /// The camera follows walls little by little. When its target lands before a hill, it would see the world from below

@@ -23,7 +23,7 @@ public:
     void End() override { movement.turn.Settle(); }
     bool isOnItsOwn() const override { return true; }
     bool keepsPath() const override { return true; }
-    bool turnsInSteps() const override { return false; }
+    bool turnsInSteps() const override { return !target; }
 
     Ref<Transform> target;
 };

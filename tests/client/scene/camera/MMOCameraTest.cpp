@@ -266,12 +266,41 @@ TEST_F(MMOCameraTest, RidersOnASlopeAreSeenSteadily)
             Step(step);
             const Vector3 eye = rig->mcamera()->transform()->position();
             const Vector3 way = eye - rig->Pivot()->position();
-            EXPECT_GT(eye.y, height(eye.x, eye.z)) << rate << " frames a second, after " << time;
+            RaycastHit ground;
+            EXPECT_FALSE(Physics::Raycast(eye + c_up * 20.0f, -c_up, ground, 20))
+                << rate << " frames a second, after " << time;
             EXPECT_GT(glm::length(way), 8) << rate << " frames a second, after " << time;
             EXPECT_LT(glm::distance(way, last), 15 * step) << rate << " frames a second, after " << time;
             last = way;
         }
     }
+}
+
+TEST_F(MMOCameraTest, ACliffBehindItsTargetLeavesItInPeace)
+{
+    Box({0, -0.5f, 0}, {200, 1, 200})->sceneObject()->setLayer(Layers::Find("Floor"));
+    for (const float height : {1.0f, 3.0f, 5.0f, 8.0f, 30.0f})
+        for (const float away : {1.0f, 3.0f, 7.0f})
+            for (const int rate : {5, 30})
+            {
+                BoxCollider* cliff = Box({0, height / 2, -away - 10}, {200, height, 20}, "cliff");
+                cliff->sceneObject()->setLayer(Layers::Find("Floor"));
+                rig->SetControllValuesImmediately(10, 0, 9);
+                for (int i = 0; i < 5 * rate; ++i)
+                    Step(1.0 / rate);
+                const Vector3 place = rig->mcamera()->transform()->position(),
+                              pivot = rig->Pivot()->position();
+                RaycastHit hit;
+                EXPECT_FALSE(Physics::Raycast(pivot, place - pivot, hit, rig->currentDist() - 0.1f))
+                    << height << " high, " << away << " away";
+                for (int i = 0; i < 3 * rate; ++i)
+                {
+                    Step(1.0 / rate);
+                    ASSERT_LT(glm::distance(place, rig->mcamera()->transform()->position()), 0.02)
+                        << height << " high, " << away << " away";
+                }
+                DestroyNow(cliff->sceneObject());
+            }
 }
 
 TEST_F(MMOCameraTest, AWallHoldsAlsoACameraThatIsSetInEachFrame)
