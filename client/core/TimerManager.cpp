@@ -120,7 +120,8 @@ void TimerManager::Timer::Update()
     }
     catch (const std::exception& error)
     {
-        XLogger::ERROR_Format("TimerManager::Update() id = {0} name = {1} {2}", m_Tid, name, error.what());
+        ReportCallbackError(std::runtime_error(
+            Format("TimerManager::Update() id = {0} name = {1} {2}", m_Tid, name, error.what())));
     }
     m_IsDestory = hasRunOut();
 }
@@ -148,6 +149,8 @@ std::int32_t TimerManager::Add(Timer::TimerType type, Tick tick, float interval,
 {
     if (!Create())
         return -1;
+    if (!tick)
+        ScriptLine::Warn("The timer got nil in place of a function");
     Ref<Timer> timer = New<Timer>();
     timer->SetData(type, std::move(tick), interval, delay, durationCount, runback);
     s_AddAwait.emplace(timer->m_Tid, timer);

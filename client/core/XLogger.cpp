@@ -8,6 +8,7 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/ScriptLine.h"
 
 REGISTER_ENUM(XLogger::DebugLevel)
 {
@@ -22,10 +23,24 @@ namespace
 {
 using Write = void (*)(const TextArg&);
 
+bool s_isScripts = false; ///< a script writes the line itself; main thread only
+
 template <Write write>
 void WriteValue(const LuaValue& value)
 {
-    write(ToText(value));
+    const std::string text = ToText(value);
+    s_isScripts = true;
+    write(text);
+    s_isScripts = false;
+}
+
+/// The line of the script that has asked for what a warning or an error is about.
+std::string ScriptPlace(XLogger::DebugLevel level)
+{
+    if (level < XLogger::DebugLevel::WARNING || !MainThread::IsCurrent() || s_isScripts || !ScriptLine::find)
+        return {};
+    const std::string line = ScriptLine::find();
+    return line.substr(0, line.rfind(": "));
 }
 
 template <XLogger::DebugLevel level, Write write>
@@ -42,7 +57,10 @@ void WriteFormat(std::string_view format, const LuaVarargs& rest)
             values[i] = rest.values[i].As<std::int64_t>();
         else if (rest.values[i].isNumber())
             values[i] = rest.values[i].As<double>();
-    write(FormatList(format, values));
+    const std::string text = FormatList(format, values);
+    s_isScripts = true;
+    write(text);
+    s_isScripts = false;
 }
 } // namespace
 
@@ -86,7 +104,10 @@ void XLogger::Write(DebugLevel level, const TextArg& s)
     constexpr Log::Level c_severity[] = {Log::Level::Info, Log::Level::Info, Log::Level::Warning,
                                          Log::Level::Error};
     int index = static_cast<int>(level);
-    Log::Write(c_severity[index], GetLoggerHead(c_tags[index]) + ToText(s));
+    const std::string text = ToText(s);
+    const bool hasTrace = text.find("stack traceback:") != std::string::npos;
+    Log::Write(c_severity[index], GetLoggerHead(c_tags[index]) + text,
+               hasTrace ? std::string() : ScriptPlace(level));
 }
 
 void XLogger::RecordLog(const std::string& filePath, std::string_view content, std::string_view tag)

@@ -128,17 +128,26 @@ const Operation* Choose(lua_State* L, const Overloads& overloads, int argumentsA
 }
 
 /// `first` is the index of the first argument.
-[[noreturn]] void NoFit(lua_State* L, const Overloads& overloads, int first = 1)
+[[noreturn]] void NoFit(lua_State* L, const Overloads& overloads, int first)
 {
-    std::string given;
+    std::string given, forms;
     for (int i = first, top = lua_gettop(L); i <= top; ++i)
     {
         const Head* head = HeadAt(L, i);
         given += i > first ? ", " : "";
         given += head && head->kind ? std::string(head->kind->name()) : std::string(luaL_typename(L, i));
     }
+    for (const Operation* form : overloads.operations)
+    {
+        std::string parameters;
+        for (const Parameter& parameter : form->parameters)
+            if (parameter.passing != Passing::Out)
+                parameters += (parameters.empty() ? "" : ", ") + TypeName(*parameter.type);
+        forms += (forms.empty() ? "" : " or ") + ('(' + parameters + ')');
+    }
     throw std::invalid_argument("No form of " + std::string(overloads.kind->name()) + "." +
-                                std::string(overloads.operations.front()->name) + " takes (" + given + ")");
+                                std::string(overloads.operations.front()->name) + " takes (" + given +
+                                "), but " + forms);
 }
 
 const Overloads& OverloadsOf(lua_State* L)
@@ -149,7 +158,14 @@ const Overloads& OverloadsOf(lua_State* L)
 int CallChosen(lua_State* L, const Operation& operation, const Class& kind)
 {
     if (operation.isStatic)
+    {
+        // A parameter for any value takes the class, too, that a colon passes.
+        if (lua_gettop(L) > operation.inputs() && operation.inputs() > 0 &&
+            operation.parameters.front().type->kind == Kind::Script && ClassAt(L, 1) == &kind)
+            throw std::invalid_argument("'" + std::string(operation.name) +
+                                        "' is static; call it with a dot");
         return CallOperation(L, operation, nullptr, 1);
+    }
     return CallOperation(L, operation, CheckSelf(L, kind), 2);
 }
 
@@ -199,8 +215,10 @@ int CallBest(lua_State* L)
                    [&]
                    {
                        const Operation* operation = Choose(L, overloads, 0);
+                       if (!operation && overloads.operations.front()->isStatic)
+                           NoFit(L, overloads, 1);
                        if (!operation)
-                           NoFit(L, overloads);
+                           CheckSelf(L, *overloads.kind), NoFit(L, overloads, 2);
                        return CallChosen(L, *operation, *overloads.kind);
                    });
 }

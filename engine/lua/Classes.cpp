@@ -9,6 +9,7 @@
 #include "engine/objects/Event.h"
 #include "engine/objects/Math.h"
 #include "engine/objects/Object.h"
+#include "engine/objects/ScriptLine.h"
 
 #include <set>
 
@@ -278,6 +279,9 @@ int IndexClass(lua_State* L)
                            lua_pop(L, 1);
                            PushNamed(L, std::string(at->name()) + "::" + name);
                        }
+                       // Nothing ever equals it, which scripts would not notice.
+                       if (lua_isnil(L, -1) && !kind.values().empty())
+                           ScriptLine::Warn(Dotted(kind.name()) + " has no member \"" + name + '"');
                        Remember(L);
                        return 1;
                    });

@@ -8,10 +8,7 @@
 #include "engine/objects/Object.h"
 #include "engine/objects/Routine.h"
 #include "engine/objects/ScriptLine.h"
-#include "engine/objects/State.h"
 #include "engine/objects/Walk.h"
-
-#include <set>
 
 namespace lua
 {
@@ -69,10 +66,7 @@ const char* Advice(lua_State* L, int argument)
 
 void WarnOfNaN()
 {
-    static State<std::set<std::string>> s_lines;
-    const std::string line = ScriptLine::find ? ScriptLine::find() : std::string();
-    if (!line.empty() && s_lines.stored().insert(line).second)
-        ScriptLine::Warn("NaN, such as 0 / 0 gives, counts as 0");
+    ScriptLine::Warn("NaN, such as 0 / 0 gives, counts as 0");
 }
 
 namespace
@@ -422,6 +416,11 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
     case Kind::None:
         return;
     case Kind::Bool:
+        // Any value may stand for true, as in scripts, but neither a callback nor a class is meant to.
+        if (!lua_isboolean(L, index) && (lua_isfunction(L, index) || ClassAt(L, index)))
+            Mismatch(L, index, argument, "boolean");
+        if (lua_type(L, index) == LUA_TNUMBER && lua_tonumber(L, index) == 0)
+            ScriptLine::Warn("0 counts as true");
         *static_cast<bool*>(to) = lua_toboolean(L, index);
         return;
     case Kind::Integer:

@@ -43,7 +43,7 @@ inline void LookUpList(lua_State* L, int index, const Type& type, void* argument
         Read(L, index, type, argument, index);
 }
 
-/// Warns once for each line of a script that passes NaN.
+/// Warns of a script that passes NaN.
 [[gnu::cold]] void WarnOfNaN();
 
 /// Replaces NaN with 0: one such value in a position or a time would spread to all that it meets.

@@ -41,8 +41,10 @@ private:
     {
         LoadConstant = 1,
         GetUpvalueField = 6,
+        GetField = 7,
         SetUpvalueField = 8,
-        SetField = 10
+        SetField = 10,
+        GetMethod = 12
     };
 
     template <class T>
@@ -121,21 +123,36 @@ private:
         {
             const Instruction one = code[i];
             const unsigned kind = one & 0x3f, a = one >> 6 & 0xff, b = one >> 23, c = one >> 14 & 0x1ff;
-            const auto nameOf = [&](unsigned key) -> std::string
+            const auto nameOf = [&](unsigned key, std::size_t at) -> std::string
             {
                 if (key & 0x100)
                     return constants[key & 0xff];
                 // In a large function the name comes by way of a register.
-                for (std::size_t at = i; at-- > 0;)
+                while (at-- > 0)
                     if ((code[at] & 0x3f) == LoadConstant && (code[at] >> 6 & 0xff) == key)
                         return constants[code[at] >> 14];
                 return {};
             };
             std::string name;
             if (kind == GetUpvalueField && upvalues[b] == "_ENV")
-                name = nameOf(c);
+                name = nameOf(c, i);
             else if ((kind == SetUpvalueField && upvalues[a] == "_ENV") || (kind == SetField && hasTable))
-                name = nameOf(b);
+                name = nameOf(b, i);
+            if (name == "native" && kind == GetUpvalueField)
+                for (std::size_t next = i + 1; next < code.size(); ++next)
+                {
+                    const unsigned step = code[next] & 0x3f;
+                    if (step == LoadConstant)
+                        continue;
+                    if ((step != GetField && step != GetMethod) || code[next] >> 23 != a)
+                        break;
+                    const std::string member = nameOf(code[next] >> 14 & 0x1ff, next);
+                    if (member.empty())
+                        break;
+                    name += '.' + member;
+                    if ((code[next] >> 6 & 0xff) != a)
+                        break;
+                }
             hasTable = hasTable || name == "_G";
             if (!name.empty())
                 uses.push_back({std::move(name), lines[i], kind != GetUpvalueField});

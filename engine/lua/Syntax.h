@@ -11,7 +11,7 @@ std::string SyntaxError(std::string_view source, const std::string& name);
 /// Use of a global variable in a script.
 struct GlobalUse
 {
-    std::string name;
+    std::string name; ///< with the members asked for in turn if it is `native`, such as "native.Key.Space"
     int line;
     bool isSet; ///< assigned there, else read
 };

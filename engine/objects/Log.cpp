@@ -3,10 +3,12 @@
 #include "engine/io/Addresses.h"
 #include "engine/io/Threads.h"
 #include "engine/objects/AtStart.h"
+#include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
-#include "engine/objects/ScriptLine.h"
+#include "engine/objects/State.h"
 
 #include <cstdio>
+#include <map>
 
 REGISTER_ENUM(Log::Level)
 {
@@ -31,6 +33,32 @@ std::function<void(const std::exception&)>& CallbackErrors()
 {
     static std::function<void(const std::exception&)> s_handler;
     return s_handler;
+}
+
+/// Whether an error of the main thread goes on and on, as one in each frame does: it would bury all others, so it is only
+/// told once a second from then on.
+bool IsOneOfMany(const std::string& message)
+{
+    constexpr int c_few = 5;
+    constexpr std::size_t c_maxKnown = 100;
+    struct Repeats
+    {
+        int count = 0;
+        double last = 0, told = 0;
+    };
+    static State<std::map<std::string, Repeats>> s_known;
+    if (!MainThread::IsCurrent())
+        return false;
+    if (s_known.stored().size() > c_maxKnown)
+        s_known.stored().clear();
+    Repeats& one = s_known.stored()[message];
+    const double now = Clock::realTime();
+    if (std::abs(now - std::exchange(one.last, now)) > 1)
+        one.count = 0;
+    if (++one.count > c_few && now < one.told + 1)
+        return true;
+    one.told = now;
+    return false;
 }
 
 /// Errors of work that other threads posted, or that runs on them, belong into this log too.
@@ -84,7 +112,8 @@ void Log::Assertion(std::string_view message)
 
 void Log::Exception(const std::exception& error)
 {
-    Write(Level::Exception, error.what());
+    if (!IsOneOfMany(error.what()))
+        Write(Level::Exception, error.what());
 }
 
 void SetCallbackErrorHandler(std::function<void(const std::exception&)> handler)
@@ -94,8 +123,8 @@ void SetCallbackErrorHandler(std::function<void(const std::exception&)> handler)
 
 void ReportCallbackError(const std::exception& error)
 {
-    if (CallbackErrors())
-        CallbackErrors()(error);
-    else
+    if (!CallbackErrors())
         Log::Exception(error);
+    else if (!IsOneOfMany(error.what()))
+        CallbackErrors()(error);
 }

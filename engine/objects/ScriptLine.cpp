@@ -3,6 +3,9 @@
 #include "engine/io/Threads.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Log.h"
+#include "engine/objects/State.h"
+
+#include <set>
 
 static std::string FindLine()
 {
@@ -26,8 +29,15 @@ void ScriptLine::Report(const std::string& message)
 
 bool ScriptLine::Warn(std::string_view message)
 {
-    const std::string line = FindLine();
-    if (!line.empty())
-        Log::Warning(line + std::string(message));
-    return !line.empty();
+    constexpr std::size_t c_maxKnown = 1000;
+    static State<std::set<std::string>> s_known;
+    std::string text = FindLine();
+    if (text.empty())
+        return false;
+    text += message;
+    if (s_known.stored().size() == c_maxKnown)
+        s_known.stored().clear();
+    if (s_known.stored().insert(text).second)
+        Log::Warning(text);
+    return true;
 }

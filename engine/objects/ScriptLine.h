@@ -9,7 +9,7 @@ struct ScriptLine
     /// Tells the running script of a name that nobody knows: an error with its line, and with those that called it. False
     /// while no script runs, since content may name what is not there.
     static bool ReportMisspelt(std::string_view message);
-    /// The same for what may be meant: a warning.
+    /// The same for what may be meant: a warning. A line that runs again does not repeat it.
     static bool Warn(std::string_view message);
     /// An error in any case, with the script's line and those that called it if one runs.
     static void Report(const std::string& message);

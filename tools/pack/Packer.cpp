@@ -34,6 +34,33 @@ std::string PlaceInPackage(const std::string& path)
     return path.substr(isVideo ? file - c_videos.size() : file);
 }
 
+/// Whether the program has the class, namespace or static member of that name, such as "native.Key.Space". What a member
+/// leads to is known only while the game runs.
+bool IsNative(std::string_view chain)
+{
+    const Class* kind = nullptr;
+    std::string space;
+    while (chain.find('.') != std::string_view::npos)
+    {
+        chain.remove_prefix(chain.find('.') + 1);
+        const std::string name(chain.substr(0, chain.find('.')));
+        const Class* inner = nullptr;
+        for (const Class* at = kind; at && !inner; at = at->base())
+            inner = Class::Find(std::string(at->name()) + "::" + name);
+        if (!kind)
+            inner = Class::Find(space + name);
+        if (!inner && kind)
+            return kind->FindProperty(name) || kind->FindOperation(name) || kind->FindValue(name) ||
+                   std::ranges::any_of(kind->constants(), [&](const auto& one) { return one.first == name; });
+        kind = inner;
+        space += name + "::";
+        if (!kind && std::ranges::none_of(Class::All(),
+                                          [&](const Class* one) { return one->name().starts_with(space); }))
+            return space == "util::";
+    }
+    return true;
+}
+
 class Packer
 {
 public:
@@ -106,7 +133,7 @@ private:
                 Fault(file + ": it is in no bundle");
     }
 
-    /// Warns of globals that nobody defines: an error of the script, but only once it comes to that line.
+    /// Warns of globals and members of `native` that nobody defines: an error of the script, but only once it comes to that line.
     void CheckGlobals()
     {
         std::set<std::string> defined;
@@ -123,9 +150,10 @@ private:
                 else
                     read.emplace_back(file, std::move(use));
         for (const auto& [file, use] : read)
-            if (!defined.contains(use.name))
-                m_options.warn(file + ':' + std::to_string(use.line) + ": nothing defines the global \"" +
-                               use.name + '"');
+            if (const bool isNative = use.name.starts_with("native.");
+                isNative ? !IsNative(use.name) : !defined.contains(use.name))
+                m_options.warn(file + ':' + std::to_string(use.line) + ": nothing defines " +
+                               (isNative ? "\"" : "the global \"") + use.name + '"');
     }
 
     void AddFile(const std::string& bundle, const ContentFileName& file)

@@ -40,6 +40,18 @@ TEST_F(XLoggerTest, EachLineTellsTimeAndFrame)
     EXPECT_THAT(TakeLog("100%"), EndsWith("ERROR 100% {0"));
 }
 
+TEST_F(XLoggerTest, WarningsTellWhichLineOfAScriptAskedForIt)
+{
+    std::vector<std::string> places;
+    Log::onLine.Add([&](const std::string&, const std::string& stack, Log::Level)
+                    { places.push_back(stack); });
+    Lua("local timers = native.TimerManager\ntimers.SetTimerName(5, '')\nnative.XLogger.WARNING('its own "
+        "words')");
+    Log::onLine.Clear();
+    EXPECT_THAT(places, ElementsAre("test:2", ""));
+    EXPECT_THAT(LuaFails("native.XLogger:INFO('x')"), testing::HasSubstr("call it with a dot"));
+}
+
 TEST_F(XLoggerTest, WritesNothingBelowItsLevel)
 {
     Lua("native.XLogger.s_DebugLevel = native.XLogger.DebugLevel.WARNING");

@@ -160,7 +160,8 @@ TEST_F(CallsTest, AClassAddsItsFormsToThoseOfItsBases)
            {"return p:Insert(3)", "3"},
            {"return p:Insert(3, 'a', 1, 2)", "3a3yes"},
            {"return p:Insert(3, 'a', 1, 2, false)", "3a3no"}});
-    EXPECT_THAT(LuaFails("p:Insert(3, 'a')"), testing::HasSubstr("No form of Puppets::Puppet.Insert takes"));
+    EXPECT_THAT(LuaFails("p:Insert(3, 'a')"),
+                testing::HasSubstr("No form of Puppets::Puppet.Insert takes (number, string), but ("));
 }
 
 TEST_F(CallsTest, ResultsComeBackInOrder)

@@ -201,8 +201,12 @@ TEST_F(ValuesTest, NumbersTextsAndFlags)
     CheckErrors({{"m.color = 'red'", "number expected, got string"},
                  {"m.color = {}", "number expected, got table"},
                  {"m.label = {}", "string expected, got table"},
+                 {"m.open = print", "open: boolean expected, got function"},
+                 {"m.open = native.Market", "open: boolean expected, got table"},
                  {"return m.secret", "secret can only be written"},
                  {"native.Market.nothing = 1", "Market has no member nothing to write"}});
+    EXPECT_EQ(Lua("m.open = 0 return m.open"), "true");
+    EXPECT_EQ(TakeLog("true"), "test:1: 0 counts as true");
 }
 
 TEST_F(ValuesTest, EnumerationMembersAreValuesOfTheirOwn)
@@ -218,6 +222,8 @@ TEST_F(ValuesTest, EnumerationMembersAreValuesOfTheirOwn)
            {"m.color = native.Weather.Rain return m.color", "-7"}});
     CheckErrors({{"m.weather = native.CurveWrap.Loop", "Weather expected, got CurveWrap"},
                  {"m.weather = 'Rain'", "number expected"}});
+    Lua("for i = 1, 3 do\n if m.weather == native.Weather.Rian then return end end");
+    EXPECT_THAT(log(), testing::ElementsAre("test:2: native.Weather has no member \"Rian\""));
 }
 
 TEST_F(ValuesTest, RecordsAreCopiesAndTablesStandForThem)

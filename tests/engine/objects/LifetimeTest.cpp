@@ -208,6 +208,11 @@ TEST_F(LifetimeTest, AnErrorEndsItsCallbackAlone)
         TakeLog("out of paint");
         EXPECT_EQ(Taken({"Fixed"}), "a.Update b.Update a.Late b.Late");
     }
+    Steps(500, 0.02); // ten seconds: one in each frame would bury all else
+    int told = 0;
+    for (; !log().empty(); ++told)
+        TakeLog("out of paint");
+    EXPECT_THAT(told, testing::AllOf(testing::Ge(10), testing::Le(15)));
 }
 
 TEST_F(LifetimeTest, AnObjectInATemplateGetsNoCallbackAnyMore)

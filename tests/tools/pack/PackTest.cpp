@@ -245,11 +245,17 @@ TEST_F(PackTest, WarnsOfGlobalsThatNothingDefines)
         local function act()
             greet() farewell() late() print_info(native.Clock.time, string.format("x"))
             print_error("x")
+            native.util.isNull(native.Log.Level.Info.name) native.SceneObject.Find("x"):Fnd(native.Clock.time.x)
+            local level = native.Log.Level.Inof
+            native.Log.Levl("x") native.SceneObject:Fnd("x")
         end)");
     const Result<void> packed = Pack(options);
     EXPECT_TRUE(packed) << packed.error();
     EXPECT_THAT(warnings,
                 ElementsAre("scripts/game/config/launcher.lua:4: nothing defines the global \"print_error\"",
+                            "scripts/game/config/launcher.lua:6: nothing defines \"native.Log.Level.Inof\"",
+                            "scripts/game/config/launcher.lua:7: nothing defines \"native.Log.Levl\"",
+                            "scripts/game/config/launcher.lua:7: nothing defines \"native.SceneObject.Fnd\"",
                             "scripts/game/large.lua:3: nothing defines the global \"laet\""));
 }
 

@@ -23,12 +23,19 @@ function routines.await(test, seconds)
     end
 end
 
+local function check(act)
+    if not act then
+        error("nil in place of a function", 3)
+    end
+end
+
 --- Routines that end together: those that `run` begins go on until `stop`. So does what `each` calls in every frame, and
 --- what `only` makes of a callback.
 function routines.group()
     local group, running, acts = {}, {}, {}
 
     function group.run(act)
+        check(act)
         local isOver, routine = false, nil
         routine = routines.start(function()
             act()
@@ -42,11 +49,21 @@ function routines.group()
         end
     end
 
+    --- One that fails is told and ends; the others go on.
+    local function call(ours, i)
+        local isFine, message = xpcall(ours[i], debug.traceback)
+        if not isFine then
+            ours[i] = function() end
+            print_err(message)
+        end
+    end
+
     --- One routine serves all of them: to wait takes it longer than most of them take.
     function group.each(act)
+        check(act)
         acts[#acts + 1] = act
         if #acts > 1 then
-            return act() -- what it places is seen in this frame
+            return call(acts, #acts) -- what it places is seen in this frame
         end
         local ours = acts
         group.run(function()
@@ -55,11 +72,7 @@ function routines.group()
                     if ours ~= acts then
                         return -- one of them has ended all
                     end
-                    local isFine, message = xpcall(ours[i], debug.traceback)
-                    if not isFine then
-                        ours[i] = function() end
-                        print_err(message)
-                    end
+                    call(ours, i)
                 end
                 coroutine.yield()
             end
