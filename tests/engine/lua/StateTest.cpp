@@ -101,8 +101,8 @@ TEST_F(StateTest, ScriptsLeaveTheProgramFilesToOpen)
     const std::string opened = Lua(R"(
         local tcp = require("socket.core").tcp4
         kept = {}
-        for _, open in ipairs({function() return io.open("/dev/null") end, io.tmpfile, tcp,
-                               function() return select(2, pcall(io.lines, "/dev/null")) end}) do
+        for _, open in ipairs({function() return io.open("/dev/null") end, tcp,
+                               function() return select(2, pcall(io.lines, "/dev/null")) end, io.tmpfile}) do
             for i = 1, 300 do
                 local file = open()
                 if not file or type(file) == "string" then break end
