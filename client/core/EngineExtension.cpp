@@ -127,11 +127,11 @@ void EngineExtension::SetLocalRotation(Transform& transform, float x, float y, f
 
 void EngineExtension::OpenMask(Camera& camera, const std::vector<std::int32_t>& layers)
 {
-    camera.cullingMask = XUtility::AddMask(camera.cullingMask, layers);
+    camera.cullingMask = XUtility::AddMask(camera.cullingMask.beneath(), layers);
 }
 void EngineExtension::CloseMask(Camera& camera, const std::vector<std::int32_t>& layers)
 {
-    camera.cullingMask = XUtility::SubMask(camera.cullingMask, layers);
+    camera.cullingMask = XUtility::SubMask(camera.cullingMask.beneath(), layers);
 }
 void EngineExtension::OpenMask(Camera& camera, const std::vector<std::string>& layers)
 {

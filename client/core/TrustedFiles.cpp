@@ -7,17 +7,17 @@
 using AssetManagement::AssetDefine;
 
 /// Patterns of names in the content folder.
-static const std::string c_records = "version?(_*).txt|files?(_*)|unsure.json|x.lua|devscript.lua";
+static const std::string c_records =
+    "version?(_*).txt|files?(_*)|xassetmanifest|unsure.json|x.lua|devscript.lua";
 
 std::vector<Files::Protection> TrustedFiles()
 {
     using Files::Access;
     const std::string& content = AssetDefine::ExternalSDCardsPath();
     return {{AssetDefine::streamingAssetsPath(), "*"},
-            {content, "@(" + c_records + "|xassetmanifest)"},
+            {content, "@(" + c_records + ')'},
             // Bundles are fetched again, as are files that are not whole yet.
-            {content,
-             "@(" + c_records + "|xassetmanifest|*" + std::string(c_bundleEnding) + ")?(.dtemp)?(.temp*|.~*)",
+            {content, "@(" + c_records + "|*" + std::string(c_bundleEnding) + ")?(.dtemp)?(.temp*|.~*)",
              Access::Delete},
             {AssetDefine::persistentDataPath() + "/BundleCache", "*", Access::Delete},
             {AssetDefine::DataDataPath(), "patch?(.new)?(/*)"},

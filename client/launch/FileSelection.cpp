@@ -71,14 +71,16 @@ void FileSelection::Run()
 /// Only what a list has named, or a download has: scripts keep files of their own here.
 void FileSelection::LookForLeftovers()
 {
-    // An update that was broken off and then withdrawn, or that ended before it could clean up.
-    for (const std::string& path : m_stored)
-        if (!Find(files, path) && IsSaved(path))
+    const auto look = [this](const std::string& path)
+    {
+        if (!Find(files, path) && !IsOwnRecord(path) && IsSaved(path))
             m_leftovers.push_back(path);
+    };
+    // An update that was broken off and then withdrawn, or that ended before it could clean up.
+    std::ranges::for_each(m_stored, look);
     if (localFiles && localFiles != files)
         for (const Ref<FileStruct>& entry : localFiles->p_AllFiles)
-            if (!Find(files, entry->path) && IsSaved(entry->path))
-                m_leftovers.push_back(entry->path);
+            look(entry->path);
     for (const auto& [folder, copies] : m_saved)
         for (const Files::Entry& copy : copies)
         {

@@ -54,8 +54,8 @@ Ref<LaunchUpdate> s_Instance;
 
 constexpr float c_checkupTime = 0.1f; ///< seconds in which the bar moves
 
-constexpr const char* c_diskFull =
-    "存储空间不足，请清理后重试\n"; ///< the one error that only the player can mend
+/// Stands before the one error that only the player can mend.
+constexpr const char* c_diskFull = "存储空间不足，请清理后重试\n";
 
 /// By the system's own words, which the errors of all steps end with.
 bool IsDiskFull(const std::string& error)

@@ -114,3 +114,35 @@ std::vector<TimelineOutput> Timeline::outputs(bool withMuted) const
     add(add, tracks);
     return found;
 }
+
+Ref<Timeline> Timeline::CopyTracks() const
+{
+    std::unordered_map<const Track*, Ref<Track>> copies; // scripts may put a group into itself
+    const auto copy = [&](auto& self, std::vector<Ref<Track>>& list) -> void
+    {
+        for (Ref<Track>& track : list)
+        {
+            const Ref<Track> original = track;
+            if (!original)
+                continue;
+            const auto [known, isNew] = copies.try_emplace(original);
+            if (isNew)
+                known->second = static_cast<Track*>(original->classRecord().Create());
+            track = known->second;
+            if (!isNew)
+                continue;
+            track->setName(original->name());
+            for (const Property* field : original->classRecord().contentFields())
+                if (field->offset >= 0)
+                    field->type->Assign(field->At(track.get()), field->At(original.get()));
+            if (auto* group = dynamic_cast<GroupTrack*>(track.get()))
+                self(self, group->tracks);
+        }
+    };
+    Ref<Timeline> own = New<Timeline>();
+    own->setName(name());
+    own->fixedDuration = fixedDuration;
+    own->tracks = tracks;
+    copy(copy, own->tracks);
+    return own;
+}

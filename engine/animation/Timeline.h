@@ -117,6 +117,8 @@ public:
     double duration() const;
     /// All tracks except groups, in order; on request without muted ones and those in muted groups.
     std::vector<TimelineOutput> outputs(bool withMuted = true) const;
+    /// The same clips on tracks of its own, for a player that mutes some.
+    Ref<Timeline> CopyTracks() const;
 };
 
 ENUMERATION(PostPlayback)

@@ -68,6 +68,19 @@ void WebJob::Begin(int status, std::int64_t contentLength)
 bool WebJob::Receive(ByteView piece)
 {
     const std::lock_guard lock(m_lock);
+    try
+    {
+        return Keep(piece);
+    }
+    catch (const std::bad_alloc& error)
+    {
+        SetEnd(error.what(), false);
+        return false;
+    }
+}
+
+bool WebJob::Keep(ByteView piece)
+{
     if (m_news.isEnded)
         return false;
     const bool isKept = !request.receiver && (!isFileWanted() || m_news.status >= c_firstError);

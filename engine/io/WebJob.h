@@ -69,6 +69,7 @@ public:
 
 private:
     bool isFileWanted() const { return !request.file.empty() && !request.receiver; }
+    bool Keep(ByteView piece);
     std::string TakeBody();
     void SetEnd(const std::string& error, bool isHttpError);
 

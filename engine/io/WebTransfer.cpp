@@ -28,6 +28,7 @@ void Call(std::function<void()> notification)
 }
 
 void ReadFile(const std::string& path, WebJob& job)
+try
 {
     const Result<std::string> content = Files::ReadBytes(path);
     if (content)
@@ -38,6 +39,10 @@ void ReadFile(const std::string& path, WebJob& job)
     job.End(content.error());
     if (job.NeedsWriting())
         job.Write();
+}
+catch (const std::bad_alloc& error)
+{
+    job.End(error.what());
 }
 
 } // namespace

@@ -63,6 +63,10 @@ int CallOperation(lua_State* L, const Operation& operation, void* self, int firs
             pointers[i] = ReadArgument(L, index, *parameter.type, store);
         ++index;
     }
+    index = first;
+    for (std::size_t i = 0; i < count; ++i)
+        if (operation.parameters[i].passing != Passing::Out)
+            LookUpList(L, index++, *operation.parameters[i].type, pointers[i]);
 
     void* result = operation.result->size ? store.Make(*operation.result, false) : nullptr;
     operation.invoke(self, pointers, result);
@@ -267,7 +271,7 @@ bool IsHidden(const Operation& operation, const std::vector<const Operation*>& n
 
 int Construct(lua_State* L)
 {
-    const Class* kind = ClassAt(L, 1);
+    const Class* kind = &ClassOfMetatable(L);
     if (kind->constructors().size() == 1 && MakeVector(L, kind->constructors().front()))
         return 1;
     return Guarded(L,
@@ -336,6 +340,8 @@ int InvokeEvent(lua_State* L)
                        void* arguments[ArgumentBuffer::c_max];
                        for (int i = 0; i < ops.count; ++i)
                            arguments[i] = ReadArgument(L, i + 2, *ops.types[i + 1], store);
+                       for (int i = 0; i < ops.count; ++i)
+                           LookUpList(L, i + 2, *ops.types[i + 1], arguments[i]);
                        event->InvokeWith(arguments);
                        return 0;
                    });

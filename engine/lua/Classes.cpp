@@ -65,11 +65,6 @@ const Property* FindMember(lua_State* L)
     return isProperty ? static_cast<const Property*>(lua_touserdata(L, -1)) : nullptr;
 }
 
-const Class& KindOf(lua_State* L)
-{
-    return *static_cast<const Class*>(lua_touserdata(L, lua_upvalueindex(2)));
-}
-
 [[noreturn]] void NothingToWrite(lua_State* L, const Class& kind)
 {
     throw std::invalid_argument(std::string(kind.name()) + " has no member " + luaL_tolstring(L, 2, nullptr) +
@@ -83,7 +78,7 @@ bool PushItems(lua_State* L)
     if (lua_rawget(L, lua_upvalueindex(1)) != LUA_TLIGHTUSERDATA)
         return false;
     const auto& items = *static_cast<const Property*>(lua_touserdata(L, -1));
-    return Guarded(L, [&] { return PushProperty(L, items, CheckSelf(L, KindOf(L))); }) > 0;
+    return Guarded(L, [&] { return PushProperty(L, items, CheckSelf(L, ClassOfMetatable(L))); }) > 0;
 }
 
 /// object.key
@@ -100,12 +95,15 @@ int IndexObject(lua_State* L)
     // A plain number needs no guard: nothing in it can throw.
     if (property->isField() && property->marks & Marks::Read && property->type->kind < Kind::Text)
     {
-        Push(L, *property->type, property->At(property->isStatic ? nullptr : CheckSelf(L, KindOf(L))));
+        Push(L, *property->type,
+             property->At(property->isStatic ? nullptr : CheckSelf(L, ClassOfMetatable(L))));
         return 1;
     }
-    return Guarded(
-        L,
-        [&] { return PushProperty(L, *property, property->isStatic ? nullptr : CheckSelf(L, KindOf(L))); });
+    return Guarded(L,
+                   [&] {
+                       return PushProperty(L, *property,
+                                           property->isStatic ? nullptr : CheckSelf(L, ClassOfMetatable(L)));
+                   });
 }
 
 int SetObject(lua_State* L)
@@ -122,15 +120,17 @@ int SetObject(lua_State* L)
                    [&]
                    {
                        if (!property)
-                           NothingToWrite(L, KindOf(L));
-                       return WriteProperty(L, *property,
-                                            property->isStatic ? nullptr : CheckSelf(L, KindOf(L)), 3);
+                           NothingToWrite(L, ClassOfMetatable(L));
+                       return WriteProperty(
+                           L, *property, property->isStatic ? nullptr : CheckSelf(L, ClassOfMetatable(L)), 3);
                    });
 }
 
 int ObjectToText(lua_State* L)
 {
     const Head* head = HeadAt(L, 1);
+    if (!head)
+        return lua_pushliteral(L, "collected"), 1;
     std::string text(head->kind->name());
     if (head->holds == Holds::Object)
     {
@@ -162,6 +162,7 @@ int ObjectToText(lua_State* L)
 int CollectObject(lua_State* L)
 {
     auto* head = static_cast<Head*>(lua_touserdata(L, 1));
+    head->mark = &c_collectedMark;
     if (head->holds == Holds::Object)
         ReleaseLater(static_cast<ObjectProxy*>(head)->handle);
     else if (auto* box = static_cast<ValueBox*>(head); box->onHeap())
@@ -228,10 +229,11 @@ void PushMembers(lua_State* L, const Class& kind)
     lua_rawsetp(L, LUA_REGISTRYINDEX, key);
 }
 
-/// Sets functions of the metatable on top that look for members, over the members and the class.
-void SetLookUps(lua_State* L, const Class& kind, lua_CFunction index, lua_CFunction set)
+/// Sets functions of the metatable on top, over the members and the class.
+void SetClassFunctions(lua_State* L, const Class& kind,
+                       std::initializer_list<std::pair<const char*, lua_CFunction>> functions)
 {
-    for (auto [name, function] : {std::pair{"__index", index}, std::pair{"__newindex", set}})
+    for (auto [name, function] : functions)
     {
         PushMembers(L, kind);
         lua_pushlightuserdata(L, const_cast<Class*>(&kind));
@@ -264,7 +266,7 @@ void Remember(lua_State* L)
 int IndexClass(lua_State* L)
 {
     const Property* property = FindMember(L);
-    const Class& kind = KindOf(L);
+    const Class& kind = ClassOfMetatable(L);
     return Guarded(L,
                    [&]
                    {
@@ -292,7 +294,7 @@ int SetClass(lua_State* L)
                    [&]
                    {
                        if (!property || !property->isStatic)
-                           NothingToWrite(L, KindOf(L));
+                           NothingToWrite(L, ClassOfMetatable(L));
                        return WriteProperty(L, *property, nullptr, 3);
                    });
 }
@@ -324,10 +326,17 @@ void AddOwn(lua_State* L)
         }
 }
 
+int Next(lua_State* L)
+{
+    luaL_checktype(L, 1, LUA_TTABLE);
+    lua_settop(L, 2);
+    return lua_next(L, 1) ? 2 : 0;
+}
+
 /// Walks the table on top.
 int PushWalk(lua_State* L)
 {
-    lua_getglobal(L, "next");
+    lua_pushcfunction(L, &Next);
     lua_insert(L, -2);
     return 2;
 }
@@ -336,7 +345,7 @@ int PushWalk(lua_State* L)
 /// an object.
 int PairsOfClass(lua_State* L)
 {
-    const Class& kind = *ClassAt(L, 1);
+    const Class& kind = ClassOfMetatable(L);
     return Guarded(L,
                    [&]
                    {
@@ -360,7 +369,7 @@ int PairsOfClass(lua_State* L)
 
 int ClassToText(lua_State* L)
 {
-    std::string_view name = ClassAt(L, 1)->name();
+    std::string_view name = ClassOfMetatable(L).name();
     lua_pushlstring(L, name.data(), name.size());
     return 1;
 }
@@ -394,6 +403,7 @@ void PushNamespace(lua_State* L, const std::string& prefix)
         lua_pushcclosure(L, function, 1);
         lua_setfield(L, -2, name);
     }
+    CloseMetatable(L);
     lua_setmetatable(L, -2);
 }
 
@@ -426,7 +436,7 @@ static void FindMetatable(lua_State* L, const Class& kind)
     }
     else
     {
-        SetLookUps(L, kind, &IndexObject, &SetObject);
+        SetClassFunctions(L, kind, {{"__index", &IndexObject}, {"__newindex", &SetObject}});
         SetFunctions(L, {{"__tostring", &ObjectToText}});
         // Vectors come by the thousand, and each with a finalizer costs the collector a second round.
         if (const Type* value = kind.valueType(); !value || value->destroy)
@@ -434,8 +444,7 @@ static void FindMetatable(lua_State* L, const Class& kind)
         if (kind.isValue())
             SetArithmetic(L);
     }
-    lua_pushstring(L, "native");
-    lua_setfield(L, -2, "__metatable"); // scripts cannot take it apart
+    CloseMetatable(L);
     lua_pushvalue(L, -1);
     lua_rawsetp(L, LUA_REGISTRYINDEX, key);
     lua_pushvalue(L, -1);
@@ -475,9 +484,6 @@ void PushClass(lua_State* L, const Class& kind)
         return;
     lua_pop(L, 1);
     lua_newtable(L);
-    lua_pushvalue(L, -1);
-    lua_rawsetp(L, LUA_REGISTRYINDEX, key);
-
     PushMembers(L, kind);
     for (lua_pushnil(L); lua_next(L, -2); lua_pop(L, 1))
         if (lua_isfunction(L, -1))
@@ -507,13 +513,29 @@ void PushClass(lua_State* L, const Class& kind)
                 lua_pushstring(L, std::get<std::string>(value).c_str());
             lua_rawset(L, -3);
         }
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::classes);
+    lua_pushvalue(L, -2);
     lua_pushlightuserdata(L, const_cast<Class*>(&kind));
-    lua_rawsetp(L, -2, &Keys::classOf);
+    lua_rawset(L, -3);
+    lua_pop(L, 1);
 
     lua_newtable(L);
-    SetLookUps(L, kind, &IndexClass, &SetClass);
-    SetFunctions(L, {{"__call", &Construct}, {"__tostring", &ClassToText}, {"__pairs", &PairsOfClass}});
+    SetClassFunctions(L, kind,
+                      {{"__index", &IndexClass},
+                       {"__newindex", &SetClass},
+                       {"__call", &Construct},
+                       {"__tostring", &ClassToText},
+                       {"__pairs", &PairsOfClass}});
+    CloseMetatable(L);
     lua_setmetatable(L, -2);
+    lua_pushvalue(L, -1);
+    lua_rawsetp(L, LUA_REGISTRYINDEX, key);
+}
+
+void CloseMetatable(lua_State* L)
+{
+    lua_pushliteral(L, "native");
+    lua_setfield(L, -2, "__metatable");
 }
 
 void OpenNative(lua_State* L)

@@ -14,8 +14,9 @@ namespace lua
 {
 
 const char c_mark = 0;
+const char c_collectedMark = 0;
 const char Keys::proxies = 0;
-const char Keys::classOf = 0;
+const char Keys::classes = 0;
 const char Keys::functions = 0;
 const char Keys::held = 0;
 
@@ -49,12 +50,16 @@ const char* Advice(lua_State* L, int argument)
 
 [[noreturn]] void Mismatch(lua_State* L, int index, int argument, std::string_view expected)
 {
-    const char* got = luaL_typename(L, index);
-    if (const Head* head = HeadAt(L, index); head && head->kind)
+    const char *got = luaL_typename(L, index), *advice = Advice(L, argument);
+    if (HeadAt(L, index, c_collectedMark))
+    {
+        got = "what the garbage collector has ended";
+        advice = "";
+    }
+    else if (const Head* head = HeadAt(L, index); head && head->kind)
         got = lua_pushlstring(L, head->kind->name().data(), head->kind->name().size());
-    Refuse(
-        L, argument,
-        lua_pushfstring(L, "%s expected, got %s%s", std::string(expected).c_str(), got, Advice(L, argument)));
+    Refuse(L, argument,
+           lua_pushfstring(L, "%s expected, got %s%s", std::string(expected).c_str(), got, advice));
 }
 
 } // namespace
@@ -197,10 +202,10 @@ int Distance(const Class* from, const Class& to)
 void PushView(lua_State* L, const Type& type, void* at, Handle* owner)
 {
     auto* view = static_cast<ViewProxy*>(lua_newuserdata(L, sizeof(ViewProxy)));
+    PushViewMetatable(L); // first what needs memory: from here on nothing fails
     if (owner)
         owner->Retain();
     *view = {{&c_mark, Holds::View, nullptr}, &type, owner, at, false};
-    PushViewMetatable(L);
     lua_setmetatable(L, -2);
 }
 void ReadCallback(lua_State* L, int index, const Type& type, CallbackBase& to, int argument)
@@ -262,10 +267,10 @@ void PushObject(lua_State* L, Counted* object)
     if (lua_rawgetp(L, -1, handle) == LUA_TNIL)
     {
         lua_pop(L, 1);
-        handle->Retain(); // first: the collector may run scripts
         auto* proxy = static_cast<ObjectProxy*>(lua_newuserdata(L, sizeof(ObjectProxy)));
+        PushMetatable(L, kind); // first what needs memory
+        handle->Retain();
         *proxy = {{&c_mark, Holds::Object, &kind}, handle};
-        PushMetatable(L, kind);
         lua_setmetatable(L, -2);
         if (kind.Is(ClassOf<Object>())) // for messages once it is gone
         {
@@ -297,16 +302,16 @@ void PushCopy(lua_State* L, const Type& type, const void* value)
     auto* box = static_cast<ValueBox*>(lua_newuserdata(L, sizeof(ValueBox) + room));
     const bool isCallback = type.kind == Kind::Callback;
     const Class* kind = isCallback ? nullptr : &type.classRecord();
+    if (isCallback)
+        PushCallbackMetatable(L);
+    else
+        PushMetatable(L, *kind);
     *box = {{&c_mark, isCallback ? Holds::Callback : Holds::Value, kind}, &type};
     if (box->onHeap())
         *reinterpret_cast<void**>(box + 1) = ::operator new(type.size);
     if (type.copy)
         type.Construct(box->data());
     type.Assign(box->data(), value);
-    if (isCallback)
-        PushCallbackMetatable(L);
-    else
-        PushMetatable(L, *kind);
     lua_setmetatable(L, -2);
 }
 
@@ -696,9 +701,12 @@ const Class* ClassAt(lua_State* L, int index)
 {
     if (!lua_istable(L, index))
         return nullptr;
-    lua_rawgetp(L, index, &Keys::classOf);
+    index = lua_absindex(L, index);
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::classes);
+    lua_pushvalue(L, index);
+    lua_rawget(L, -2);
     auto* kind = static_cast<const Class*>(lua_touserdata(L, -1));
-    lua_pop(L, 1);
+    lua_pop(L, 2);
     return kind;
 }
 

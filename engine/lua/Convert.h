@@ -35,6 +35,13 @@ private:
 void Write(lua_State* L, int index, const Type& type, void* to);
 /// Reads a parameter and returns its address in the buffer. A list or map may be passed by reference.
 void* ReadArgument(lua_State* L, int index, const Type& type, ArgumentBuffer& store);
+/// Finds a list or map that is passed by reference again, once all arguments are read: a script may have run for one of
+/// them, and dropped the list.
+inline void LookUpList(lua_State* L, int index, const Type& type, void* argument)
+{
+    if (type.kind == Kind::InPlace && At<ViewProxy>(L, index, Holds::View))
+        Read(L, index, type, argument, index);
+}
 
 /// Warns of a script that passes NaN.
 [[gnu::cold]] void WarnOfNaN();

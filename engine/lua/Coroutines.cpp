@@ -2,16 +2,19 @@
 
 #include "engine/lua/LoopGuard.h"
 #include "engine/lua/LuaState.h"
+#include "engine/lua/Profile.h"
 
 #include <lua.hpp>
 
-namespace
+int lua::Resume(lua_State* thread, lua_State* from, int count)
 {
-/// Goes on with the last so many values of the stack. Leaves the results there and gives their number, or -1 with an
-/// error.
-int Continue(lua_State* L, lua_State* thread, int count)
+    Profile::Join(thread);
+    const LuaState::Running running(thread);
+    return lua_resume(thread, from, count);
+}
+
+int lua::Continue(lua_State* L, lua_State* thread, int count)
 {
-    LoopGuard::Look(L); // each may end before its own hook has counted far enough
     if (!lua_checkstack(thread, count))
     {
         lua_pushliteral(L, "too many arguments to resume");
@@ -23,12 +26,8 @@ int Continue(lua_State* L, lua_State* thread, int count)
         return -1;
     }
     lua_xmove(L, thread, count);
-    int status;
-    {
-        LuaState::Running running(thread);
-        const LoopGuard::Resumed resumed(L);
-        status = lua_resume(thread, L, count);
-    }
+    const int status = Resume(thread, L, count);
+    LoopGuard::Look(L); // ends the caller, too, which may go on with the next coroutine
     if (status != LUA_OK && status != LUA_YIELD)
     {
         lua_xmove(thread, L, 1);
@@ -45,11 +44,13 @@ int Continue(lua_State* L, lua_State* thread, int count)
     return results;
 }
 
-int Resume(lua_State* L)
+namespace
+{
+int ResumeSafely(lua_State* L)
 {
     lua_State* thread = lua_tothread(L, 1);
     luaL_argcheck(L, thread, 1, "coroutine expected");
-    const int results = Continue(L, thread, lua_gettop(L) - 1);
+    const int results = lua::Continue(L, thread, lua_gettop(L) - 1);
     lua_pushboolean(L, results >= 0);
     const int all = results < 0 ? 2 : results + 1;
     lua_insert(L, -all);
@@ -58,7 +59,7 @@ int Resume(lua_State* L)
 
 int CallWrapped(lua_State* L)
 {
-    const int results = Continue(L, lua_tothread(L, lua_upvalueindex(1)), lua_gettop(L));
+    const int results = lua::Continue(L, lua_tothread(L, lua_upvalueindex(1)), lua_gettop(L));
     if (results >= 0)
         return results;
     if (lua_type(L, -1) == LUA_TSTRING)
@@ -80,34 +81,6 @@ int Wrap(lua_State* L)
     return 1;
 }
 
-/// The collector calls this in place of a finalizer, which it would run without hooks: a coroutine has its own.
-int Finalize(lua_State* L)
-{
-    lua_settop(L, 1);
-    lua_State* thread = lua_newthread(L);
-    lua_pushvalue(L, lua_upvalueindex(1));
-    lua_xmove(L, thread, 1);
-    lua_pushvalue(L, 1);
-    return Continue(L, thread, 1) < 0 ? lua_error(L) : 0;
-}
-
-int SetMetatable(lua_State* L)
-{
-    if (lua_istable(L, 2))
-    {
-        lua_pushliteral(L, "__gc");
-        lua_pushliteral(L, "__gc");
-        if (lua_rawget(L, 2) == LUA_TFUNCTION && !lua_iscfunction(L, -1))
-        {
-            lua_pushcclosure(L, &Finalize, 1);
-            lua_rawset(L, 2);
-        }
-        else
-            lua_pop(L, 2);
-    }
-    return lua_tocfunction(L, lua_upvalueindex(1))(L);
-}
-
 int Yield(lua_State* L)
 {
     if (!lua_isyieldable(L))
@@ -116,7 +89,7 @@ int Yield(lua_State* L)
 }
 
 constexpr luaL_Reg c_functions[] = {
-    {"resume", &Resume}, {"wrap", &Wrap}, {"yield", &Yield}, {nullptr, nullptr}};
+    {"resume", &ResumeSafely}, {"wrap", &Wrap}, {"yield", &Yield}, {nullptr, nullptr}};
 } // namespace
 
 void lua::OpenCoroutines(lua_State* L)
@@ -124,7 +97,4 @@ void lua::OpenCoroutines(lua_State* L)
     lua_getglobal(L, "coroutine");
     luaL_setfuncs(L, c_functions, 0);
     lua_pop(L, 1);
-    lua_getglobal(L, "setmetatable");
-    lua_pushcclosure(L, &SetMetatable, 1);
-    lua_setglobal(L, "setmetatable");
 }

@@ -38,6 +38,16 @@ int Original(lua_State* L)
     return lua_tocfunction(L, lua_upvalueindex(1))(L);
 }
 
+/// The same for any function, also one of a script.
+int CallWithinShare(lua_State* L)
+{
+    const ScriptShare share;
+    lua_pushvalue(L, lua_upvalueindex(1));
+    lua_insert(L, 1);
+    lua_call(L, lua_gettop(L) - 1, LUA_MULTRET);
+    return lua_gettop(L);
+}
+
 int Refuse(lua_State* L, const char* path)
 {
     errno = EACCES;
@@ -101,13 +111,13 @@ void lua::LimitSockets(lua_State* L)
 {
     const int module = lua_gettop(L);
     for (const char* name : {"tcp", "tcp4", "tcp6", "udp", "udp4", "udp6", "connect"})
-        Wrap(L, name, &Original);
+        Wrap(L, name, &CallWithinShare);
     for (const char* kind :
          {"tcp{master}", "tcp{client}", "tcp{server}", "udp{connected}", "udp{unconnected}"})
     {
         if (luaL_getmetatable(L, kind) == LUA_TTABLE && lua_getfield(L, -1, "__index") == LUA_TTABLE)
             for (const char* name : {"connect", "bind", "accept", "setpeername", "setsockname", "sendto"})
-                Wrap(L, name, &Original);
+                Wrap(L, name, &CallWithinShare);
         lua_settop(L, module);
     }
 }

@@ -18,6 +18,13 @@ inline void PushWhere(lua_State* L)
     luaL_where(L, level);
 }
 
+inline void PushError(lua_State* L, const char* message)
+{
+    PushWhere(L);
+    lua_pushstring(L, message);
+    lua_concat(L, 2);
+}
+
 /// Runs C++ code in a function that scripts call, and turns exceptions into script errors.
 template <class F>
 int Guarded(lua_State* L, F&& call)
@@ -25,16 +32,14 @@ int Guarded(lua_State* L, F&& call)
     try
     {
         if (s_hasDroppedMany) [[unlikely]]
-            ReleaseDropped(L);
+            ReleaseDropped();
         LuaState::Running running(L);
         MemoryLimit::Operation operation;
         return call();
     }
     catch (const std::exception& error)
     {
-        PushWhere(L);
-        lua_pushstring(L, error.what());
-        lua_concat(L, 2);
+        PushError(L, error.what());
     }
     return lua_error(L);
 }

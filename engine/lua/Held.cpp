@@ -1,7 +1,7 @@
 #include "engine/lua/Held.h"
 
 #include "engine/lua/Convert.h"
-#include "engine/lua/LuaState.h"
+#include "engine/lua/Protected.h"
 
 namespace lua
 {
@@ -31,15 +31,6 @@ void Drop(std::vector<T>& list, T dropped)
     if (list.size() >= c_manyDropped)
         s_hasDroppedMany = true;
 }
-
-int AddTrace(lua_State* L)
-{
-    const char* message = lua_tostring(L, 1);
-    if (!message)
-        message = luaL_tolstring(L, 1, nullptr);
-    luaL_traceback(L, L, message, 1);
-    return 1;
-}
 } // namespace
 
 void ReleaseLater(Handle* handle)
@@ -57,39 +48,52 @@ void UnholdLater(int number)
     Drop(TheDropped().held, {number, LuaState::generation()});
 }
 
-void ReleaseDropped(lua_State* L)
+void Unhold(lua_State* L, int number)
 {
-    Dropped dropped = std::exchange(TheDropped(), {});
+    lua_settop(L, 0);
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::held);
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::functions);
+    // The function may have been handed over anew meanwhile; then the new holder keeps its entry.
+    lua_rawgeti(L, 1, number);
+    lua_pushvalue(L, 3);
+    lua_rawget(L, 2);
+    if (lua_tointeger(L, -1) == number)
+    {
+        lua_pushvalue(L, 3);
+        lua_pushnil(L);
+        lua_rawset(L, 2);
+    }
+    luaL_unref(L, 1, number);
+}
+
+void ReleaseDropped()
+{
+    std::vector<Handle*> handles = std::exchange(TheDropped().handles, {});
+    std::vector<std::pair<const Type*, void*>> values = std::exchange(TheDropped().values, {});
     s_hasDroppedMany = false;
-    for (Handle* handle : dropped.handles)
+    for (Handle* handle : handles)
         handle->Release();
-    for (auto [type, data] : dropped.values)
+    for (auto [type, data] : values)
     {
         type->Destroy(data);
         ::operator delete(data);
     }
-    if (!L)
+    auto& held = TheDropped().held;
+    if (!LuaState::generation())
+        held.clear();
+    if (held.empty())
         return;
-    StackGuard guard(L);
-    for (auto [number, state] : dropped.held)
-    {
-        if (state != LuaState::generation())
-            continue;
-        lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::held);
-        lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::functions);
-        // The function may have been handed over anew meanwhile; then the new holder keeps its entry.
-        lua_rawgeti(L, -2, number);
-        lua_pushvalue(L, -1);
-        lua_rawget(L, -3);
-        if (lua_tointeger(L, -1) == number)
+    Protected(
+        [&](lua_State* L)
         {
-            lua_pushvalue(L, -2);
-            lua_pushnil(L);
-            lua_rawset(L, -5);
-        }
-        luaL_unref(L, -4, number);
-        lua_pop(L, 4);
-    }
+            while (!held.empty())
+            {
+                const auto [number, state] = held.back();
+                held.pop_back();
+                if (state == LuaState::generation())
+                    Unhold(L, number);
+            }
+        });
 }
 
 Ref<HeldFunction> HeldFunction::At(lua_State* L, int index)
@@ -153,16 +157,19 @@ void HeldFunction::Call(const Type* const* types, int count, void* const* argume
 {
     if (closed())
         return;
-    lua_State* L = LuaState::running();
-    StackGuard guard(L, count + 8);
-    Push(L);
-    for (int i = 0; i < count; ++i)
-        lua::Push(L, *types[i + 1], arguments[i]);
-    bool wantsResult = types[0]->kind != Kind::None;
-    ProtectedCall(L, count, wantsResult ? 1 : 0);
-    if (wantsResult && !lua_isnil(L, -1) && !TryRead(L, -1, *types[0], result))
-        throw LuaError(std::string("A script function returned a ") + luaL_typename(L, -1) +
-                       " where another kind of value is expected");
+    Protected(
+        [&](lua_State* L)
+        {
+            luaL_checkstack(L, count + 8, nullptr);
+            Push(L);
+            for (int i = 0; i < count; ++i)
+                lua::Push(L, *types[i + 1], arguments[i]);
+            const bool wantsResult = types[0]->kind != Kind::None;
+            lua_call(L, count, wantsResult);
+            if (wantsResult && !lua_isnil(L, -1) && !TryRead(L, -1, *types[0], result))
+                throw LuaError(std::string("A script function returned a ") + luaL_typename(L, -1) +
+                               " where another kind of value is expected");
+        });
 }
 
 OwnedContainer::OwnedContainer(const Type& type, const void* value)
@@ -177,26 +184,6 @@ OwnedContainer::~OwnedContainer()
 {
     m_type.Destroy(m_data);
     ::operator delete(m_data);
-}
-
-void ProtectedCall(lua_State* L, int count, int results)
-{
-    int handler = lua_gettop(L) - count;
-    lua_pushcfunction(L, &AddTrace);
-    lua_insert(L, handler);
-    int status;
-    {
-        LuaState::Running running(L);
-        status = lua_pcall(L, count, results, handler);
-    }
-    lua_remove(L, handler);
-    if (status == LUA_OK)
-        return;
-    std::size_t length = 0;
-    const char* message = lua_tolstring(L, -1, &length);
-    std::string text = message ? std::string(message, length) : "Unknown script error";
-    lua_pop(L, 1);
-    throw LuaError(text);
 }
 
 } // namespace lua

@@ -13,7 +13,9 @@ namespace lua
 void ReleaseLater(Handle* handle);
 void DestroyLater(const Type& type, void* data);
 void UnholdLater(int number);
-void ReleaseDropped(lua_State* L);
+/// The same at once, with the stack to itself.
+void Unhold(lua_State* L, int number);
+void ReleaseDropped();
 inline constinit bool s_hasDroppedMany = false;
 
 /// Script function that the program holds. The same function always gives the same object, so that a
@@ -50,9 +52,5 @@ private:
     const Type& m_type;
     void* m_data;
 };
-
-/// Calls the function below its `count` arguments and returns all results. Errors leave as LuaError with
-/// a trace of the scripts.
-void ProtectedCall(lua_State* L, int count, int results);
 
 } // namespace lua

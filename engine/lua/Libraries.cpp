@@ -1,8 +1,11 @@
 #include "engine/lua/Libraries.h"
 
+#include "engine/lua/Classes.h"
 #include "engine/lua/Coroutines.h"
 #include "engine/lua/FileLimits.h"
-#include "engine/lua/LoopGuard.h"
+#include "engine/lua/Finalizers.h"
+#include "engine/lua/Patterns.h"
+#include "engine/lua/Tables.h"
 
 #include <lua.hpp>
 
@@ -22,24 +25,15 @@ int LoadsText(lua_State* L)
     return Original(L);
 }
 
-int TakesScripts(lua_State* L)
+/// Texts and numbers alone: functions and the stack would lead to what the program relies on.
+int TellsOfCalls(lua_State* L)
 {
-    luaL_argcheck(L, !lua_iscfunction(L, 1), 1, "a script's function expected");
-    return Original(L);
-}
-
-/// Functions of the program rely on what they have on the stack while they call scripts.
-int SeesScripts(lua_State* L)
-{
-    const int at = lua_isthread(L, 1) ? 2 : 1;
-    lua_State* thread = at == 2 ? lua_tothread(L, 1) : L;
-    lua_Debug call{};
-    if (lua_isnumber(L, at) && lua_getstack(thread, static_cast<int>(lua_tointeger(L, at)), &call) &&
-        lua_getinfo(thread, "S", &call) && *call.what == 'C')
-    {
-        lua_pushnil(L);
-        return 1;
-    }
+    const int options = lua_isthread(L, 1) ? 3 : 2;
+    std::string wanted = luaL_optstring(L, options, "Slnut");
+    std::erase_if(wanted,
+                  [](char option) { return std::string_view("fL>").find(option) != std::string_view::npos; });
+    lua_settop(L, options - 1);
+    lua_pushlstring(L, wanted.data(), wanted.size());
     return Original(L);
 }
 
@@ -64,8 +58,6 @@ int HasPlainLocale(lua_State* L)
 
 // Functions of the libraries that would go on for ever, where no instruction of the script can be stopped.
 
-constexpr lua_Unsigned c_maxElements = 100'000'000; ///< more than fits into the memory
-
 int RepeatsSomething(lua_State* L)
 {
     std::size_t text = 0, separator = 0;
@@ -78,51 +70,60 @@ int RepeatsSomething(lua_State* L)
     return 1;
 }
 
-int MovesWhatFits(lua_State* L)
-{
-    const lua_Integer first = luaL_checkinteger(L, 2), last = luaL_checkinteger(L, 3);
-    luaL_argcheck(L, last < first || lua_Unsigned(last) - lua_Unsigned(first) < c_maxElements, 3,
-                  "too many elements to move");
-    return Original(L);
-}
+/// All that scripts have. What is missing here reads compiled chunks, starts programs, or reaches into functions, the
+/// stack and the binding, from where the program's memory can be written.
+constexpr std::pair<const char*, std::string_view> c_libraries[] = {
+    {"_G", " _G _VERSION assert collectgarbage error getmetatable ipairs load next pairs pcall print "
+           "rawequal rawget rawlen rawset require select setmetatable tonumber tostring type xpcall "
+           "bit32 coroutine debug io math os package string table utf8 "},
+    {"coroutine", " create isyieldable resume running status wrap yield "},
+    {"debug", " getinfo traceback "},
+    {"io", " close flush input lines open output read stderr stdin stdout tmpfile type write "},
+    {"os", " clock date difftime getenv remove rename setlocale time "},
+    {"package", " config cpath loaded path preload searchers "},
+    {"string",
+     " byte char dump find format gmatch gsub len lower match pack packsize rep reverse sub unpack upper "},
+    {"table", " concat insert move pack remove sort unpack "}};
 
-/// A script has one hook, and the guard needs it more.
-int LeavesTheGuard(lua_State* L)
+/// Takes out what the list does not name.
+void Keep(lua_State* L, std::string_view names)
 {
-    return LoopGuard::Look(L) ? 0 : Original(L);
+    for (lua_pushnil(L); lua_next(L, -2); lua_pop(L, 1))
+        if (names.find(" " + std::string(lua_tostring(L, -2)) + " ") == std::string_view::npos)
+        {
+            lua_pushvalue(L, -2);
+            lua_pushnil(L);
+            lua_rawset(L, -5);
+        }
 }
 
 struct Limit
 {
     const char* library;
     const char* name;
-    lua_CFunction limited; ///< null: the function is left out
+    lua_CFunction limited;
 };
 
-/// Compiled chunks and objects that pass for those of another class could write anywhere in the memory.
-constexpr Limit c_limits[] = {{"io", "popen", nullptr},
-                              {"os", "execute", nullptr},
-                              {"string", "rep", &RepeatsSomething},
-                              {"table", "move", &MovesWhatFits},
-                              {"os", "tmpname", nullptr},
+constexpr Limit c_limits[] = {{"string", "rep", &RepeatsSomething},
                               {"os", "getenv", &KnowsNoVariable},
                               {"os", "setlocale", &HasPlainLocale},
-                              {"package", "loadlib", nullptr},
-                              {"package", "searchpath", nullptr},
                               {"_G", "load", &LoadsText},
-                              {"_G", "loadfile", nullptr},
-                              {"_G", "dofile", nullptr},
-                              {"debug", "debug", nullptr}, // waits for the console
-                              {"debug", "sethook", &LeavesTheGuard},
-                              {"debug", "getupvalue", &TakesScripts},
-                              {"debug", "setupvalue", &TakesScripts},
-                              {"debug", "getlocal", &SeesScripts},
-                              {"debug", "setlocal", &SeesScripts},
-                              {"debug", "getregistry", nullptr},
-                              {"debug", "getmetatable", nullptr}, // the plain one shows what may be seen
-                              {"debug", "setmetatable", nullptr},
-                              {"debug", "getuservalue", nullptr},
-                              {"debug", "setuservalue", nullptr}};
+                              {"debug", "getinfo", &TellsOfCalls}};
+
+/// Files have their methods in the metatable itself, where scripts would find it as a field.
+void CloseFiles(lua_State* L)
+{
+    luaL_getmetatable(L, LUA_FILEHANDLE);
+    lua_newtable(L);
+    for (const char* method : {"close", "flush", "lines", "read", "seek", "setvbuf", "write"})
+    {
+        lua_getfield(L, -2, method);
+        lua_setfield(L, -2, method);
+    }
+    lua_setfield(L, -2, "__index");
+    lua::CloseMetatable(L);
+    lua_pop(L, 1);
+}
 } // namespace
 
 void lua::OpenLibraries(lua_State* L)
@@ -130,17 +131,24 @@ void lua::OpenLibraries(lua_State* L)
     luaL_openlibs(L);
     // Whoever reads from the console waits for it.
     luaL_dostring(L, "local none = io.open('/dev/null') io.stdin = none if none then io.input(none) end");
+    CloseFiles(L);
     OpenCoroutines(L);
+    OpenFinalizers(L);
+    OpenPatterns(L);
+    OpenTables(L);
+    for (const auto& [library, names] : c_libraries)
+    {
+        lua_getglobal(L, library);
+        Keep(L, names);
+        lua_pop(L, 1);
+    }
     for (const Limit& limit : c_limits)
     {
         lua_getglobal(L, limit.library);
         lua_getfield(L, -1, limit.name);
-        if (limit.limited)
-            lua_pushcclosure(L, limit.limited, 1);
-        else
-            lua_pushnil(L);
-        lua_setfield(L, limit.limited ? -2 : -3, limit.name);
-        lua_settop(L, 0);
+        lua_pushcclosure(L, limit.limited, 1);
+        lua_setfield(L, -2, limit.name);
+        lua_pop(L, 1);
     }
     LimitFiles(L);
 }

@@ -1,8 +1,9 @@
 #include "engine/lua/LoopGuard.h"
 
 #include "engine/lua/Guarded.h"
+#include "engine/lua/Profile.h"
+#include "engine/lua/Protected.h"
 
-#include <csignal>
 #include <ctime>
 
 #include <lua.hpp>
@@ -10,16 +11,27 @@
 
 namespace
 {
-constexpr int c_betweenLooks = 100'000; ///< instructions
+constexpr double c_maxWaiting = 5; ///< seconds
+constexpr double c_repeated =
+    1.0 / 20; ///< share of the time that is left when scripts fail so in frame after frame
+
+/// Leaves the script past the handlers of `xpcall`, which could go on for ever themselves. Lua takes any exception for an
+/// error, with the message on top of the stack.
+struct ScriptEnd
+{
+};
 
 timer_t s_timer;
 bool s_hasTimer = false;
-double s_patience = 0, s_proof = 0;
-volatile std::sig_atomic_t s_frame = 0, s_slowFrame = -1;
-double s_seenSince = -1;
-const void* s_ended = nullptr;       ///< the function that the program has called
-std::string s_problem;               ///< why it was ended, and where
-lua_State* s_firstResumer = nullptr; ///< where that function runs, while a coroutine does
+double s_patience = 0, s_proof = 0, s_share = 1;
+int s_slowFrames = 0; ///< in a row, each with a script that was ended
+
+std::uint64_t s_watched = 0; ///< the call of a script that goes on in a frame that takes too long
+double s_watchedSince = 0;
+std::uint64_t s_ended = 0; ///< the last one that was ended in this frame; 0 for none
+std::string s_problem;     ///< why, and where
+
+double s_waited = 0; ///< seconds of this frame
 
 double ComputedSeconds()
 {
@@ -28,64 +40,42 @@ double ComputedSeconds()
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-const void* Outermost(lua_State* L)
+timespec ToTime(double seconds)
 {
-    if (s_firstResumer)
-        L = s_firstResumer;
-    lua_Debug call{}, next{};
-    for (int level = 0; lua_getstack(L, level, &next); ++level)
-        call = next;
-    lua_getinfo(L, "f", &call);
-    const void* function = lua_topointer(L, -1);
-    lua_pop(L, 1);
-    return function;
+    const double whole = std::floor(seconds);
+    return {.tv_sec = static_cast<time_t>(whole), .tv_nsec = static_cast<long>((seconds - whole) * 1e9)};
 }
 
-void OnCount(lua_State* L, lua_Debug*)
+void OnHook(lua_State* L, lua_Debug*)
 {
-    if (s_slowFrame != s_frame || (s_ended && s_ended != Outermost(L)))
-    {
-        s_slowFrame = -1; // the next one has its own time
-        return lua_sethook(L, nullptr, 0, 0);
-    }
-    if (s_seenSince < 0)
-        s_seenSince = ComputedSeconds();
-    if (ComputedSeconds() < s_seenSince + s_proof)
-        return;
-    // A loop that catches the error meets it again right behind.
-    if (!s_ended)
-    {
-        lua::PushWhere(L);
-        s_problem = lua_tostring(L, -1) + std::string("This script never comes to an end");
-    }
-    s_ended = Outermost(L);
-    lua_sethook(L, &OnCount, LUA_MASKCOUNT, 1);
-    lua_pushlstring(L, s_problem.data(), s_problem.size());
-    lua_error(L);
+    LoopGuard::Look(L);
+    lua_sethook(L, nullptr, 0, 0);
+    Profile::Join(L);
 }
 
-/// On the main thread, between any two of its instructions.
-void OnPatienceEnd(int)
+/// Before the next instruction, and before each function that the library calls by itself.
+void SetHook(lua_State* L)
 {
-    if (!LuaState::isOpen())
-        return;
-    if (s_slowFrame != s_frame)
-    {
-        s_slowFrame = s_frame;
-        s_seenSince = -1;
-        s_ended = nullptr;
-    }
-    // Again each time: another coroutine may run by now.
-    lua_sethook(LuaState::running(), &OnCount, LUA_MASKCOUNT, s_ended ? 1 : c_betweenLooks);
+    lua_sethook(L, &OnHook, LUA_MASKCOUNT | LUA_MASKCALL, 1);
 }
 } // namespace
+
+/// On the main thread, between any two of its instructions.
+void LoopGuard::OnTime(int)
+{
+    if (!lua::ScriptCall::number())
+        return;
+    s_isDue = 1;
+    SetHook(LuaState::running());
+}
 
 LoopGuard::LoopGuard(double patience, double proof)
 {
     s_patience = patience;
     s_proof = proof;
+    s_ended = 0;
     struct sigaction action = {};
-    action.sa_handler = &OnPatienceEnd;
+    action.sa_handler = &OnTime;
     action.sa_flags = SA_RESTART;
     sigaction(SIGALRM, &action, nullptr);
     sigevent event = {};
@@ -103,33 +93,54 @@ LoopGuard::~LoopGuard()
 
 void LoopGuard::Restart()
 {
-    s_frame = s_frame + 1;
-    const double seconds = std::floor(s_patience);
-    const timespec patience{.tv_sec = static_cast<time_t>(seconds),
-                            .tv_nsec = static_cast<long>((s_patience - seconds) * 1e9)};
-    const itimerspec time{.it_interval = patience, .it_value = patience};
+    // The first one may be an accident. A callback that never returns would leave one frame in several seconds.
+    s_slowFrames = s_ended ? s_slowFrames + 1 : 0;
+    s_share = s_slowFrames > 1 ? c_repeated : 1;
+    s_waited = 0;
+    s_ended = 0;
+    s_isDue = 0;
+    const itimerspec time{.it_interval = ToTime(s_proof * s_share / 8),
+                          .it_value = ToTime(s_patience * s_share)};
     if (s_hasTimer)
         timer_settime(s_timer, 0, &time, nullptr);
 }
 
-bool LoopGuard::Look(lua_State* L)
+bool LoopGuard::isEnding()
 {
-    if (s_slowFrame == s_frame)
-        OnCount(L, nullptr);
-    return s_slowFrame == s_frame;
+    return s_ended && s_ended == lua::ScriptCall::number();
 }
 
-LoopGuard::Resumed::Resumed(lua_State* resumer) : m_resumer(resumer), m_isFirst(!s_firstResumer)
+void LoopGuard::Check(lua_State* L)
 {
-    if (m_isFirst)
-        s_firstResumer = resumer;
+    if (!isEnding())
+    {
+        s_isDue = 0;
+        if (std::exchange(s_watched, lua::ScriptCall::number()) != lua::ScriptCall::number())
+            s_watchedSince = ComputedSeconds();
+        if (ComputedSeconds() < s_watchedSince + s_proof * s_share)
+            return;
+        lua::PushError(L, "This script never comes to an end");
+        luaL_traceback(L, L, lua_tostring(L, -1), 0);
+        s_problem = lua_tostring(L, -1);
+        s_ended = s_watched;
+    }
+    // A script that catches the error meets it again right behind.
+    s_isDue = 1;
+    SetHook(L);
+    lua_pushlstring(L, s_problem.data(), s_problem.size());
+    throw ScriptEnd();
 }
 
-LoopGuard::Resumed::~Resumed()
+double LoopGuard::WaitingTime(lua_State* L)
 {
-    // It may have been ended there, and go on with the next coroutine.
-    if (s_slowFrame == s_frame && s_ended && s_ended == Outermost(m_resumer))
-        lua_sethook(m_resumer, &OnCount, LUA_MASKCOUNT, 1);
-    if (m_isFirst)
-        s_firstResumer = nullptr;
+    if (s_waited >= c_maxWaiting)
+        luaL_error(L, "Scripts cannot wait for more than %d seconds in one frame",
+                   static_cast<int>(c_maxWaiting));
+    return c_maxWaiting - s_waited;
+}
+
+void LoopGuard::CountWaiting(double seconds)
+{
+    if (s_hasTimer)
+        s_waited += seconds;
 }

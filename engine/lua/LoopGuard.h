@@ -1,14 +1,16 @@
 #pragma once
 
+#include <csignal>
+
 struct lua_State;
 
-/// Ends scripts that never return: one that keeps a frame from its end for some seconds of computing fails where it
-/// stands, with an error that names its line. One at a time, on the main thread.
+/// Ends scripts that never return: one that keeps a frame from its end for some seconds fails where it stands, with an
+/// error that names its line. One at a time, on the main thread.
 class LoopGuard
 {
 public:
-    /// Seconds that the main thread may compute within one frame, and then go on in scripts: until then the program
-    /// itself may have been busy.
+    /// Seconds that the main thread may compute within one frame, and then go on in the same call of a script: until
+    /// then the program itself may have been busy.
     explicit LoopGuard(double patience = 5, double proof = 2);
     ~LoopGuard();
     LoopGuard(const LoopGuard&) = delete;
@@ -16,19 +18,22 @@ public:
     /// Each frame.
     void Restart();
 
-    /// Looks at the clock between two coroutines, too. True while it watches a slow frame.
-    static bool Look(lua_State* L);
-
-    /// While a script's coroutine runs: its time is that of whoever has resumed it.
-    class Resumed
+    /// For loops of the program that scripts can make endless. Raises an error when the script's time is up.
+    static void Look(lua_State* L)
     {
-    public:
-        explicit Resumed(lua_State* resumer);
-        ~Resumed();
-        Resumed(const Resumed&) = delete;
+        if (s_isDue) [[unlikely]]
+            Check(L);
+    }
+    /// Whether the present call of a script has been ended, and only needs to get out.
+    static bool isEnding();
 
-    private:
-        lua_State* m_resumer;
-        bool m_isFirst;
-    };
+    /// Seconds that scripts may still wait for something in this frame. Raises an error when there are none.
+    static double WaitingTime(lua_State* L);
+    static void CountWaiting(double seconds);
+
+private:
+    static void OnTime(int signal);
+    static void Check(lua_State* L);
+
+    static inline volatile std::sig_atomic_t s_isDue = 0; ///< to look at the clock
 };

@@ -19,10 +19,10 @@ void* LuaAllocator::Take(std::size_t size)
     const std::size_t whole = ListFor(size) * c_step;
     if (m_left < whole)
     {
-        std::byte* page = new (std::nothrow) std::byte[c_page];
+        // Kept for reuse until the program ends.
+        auto* page = static_cast<std::byte*>(std::malloc(c_page));
         if (!page)
             return nullptr; // the collector frees some and asks again
-        m_pages.emplace_back(page);
         m_next = page;
         m_left = c_page;
     }
@@ -43,14 +43,15 @@ void* LuaAllocator::Resize(void* self, void* block, std::size_t before, std::siz
     auto& blocks = *static_cast<LuaAllocator*>(self);
     if (!block)
         before = 0; // it told what the block is for
-    if (size > before && blocks.m_used + size - before > c_maxUsed)
-    {
-        blocks.m_hasRefused = true;
-        return nullptr;
-    }
-    void* resized = blocks.Change(block, before, size);
+    const bool isTooMuch = size > before && blocks.m_used + size - before > c_maxUsed;
+    void* resized = isTooMuch ? nullptr : blocks.Change(block, before, size);
     if (resized || !size)
         blocks.m_used += size - before;
+    else
+    {
+        blocks.m_hasRefused = true;
+        blocks.m_onLack();
+    }
     return resized;
 }
 

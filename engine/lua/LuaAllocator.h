@@ -2,9 +2,7 @@
 
 #include <array>
 #include <cstddef>
-#include <memory>
 #include <utility>
-#include <vector>
 
 namespace lua
 {
@@ -15,10 +13,13 @@ namespace lua
 class LuaAllocator
 {
 public:
+    /// `onLack` is called when there is no memory for a script.
+    explicit LuaAllocator(void (*onLack)()) : m_onLack(onLack) {}
+
     /// Allocation function for `lua_newstate`, with a LuaAllocator as the first argument.
     static void* Resize(void* self, void* block, std::size_t before, std::size_t size);
 
-    /// Whether scripts have wanted too much since the last time. What they had got may be garbage by now.
+    /// Whether scripts have lacked memory since the last time. What they had got may be garbage by now.
     bool TakeRefusal() { return std::exchange(m_hasRefused, false); }
 
 private:
@@ -45,11 +46,11 @@ private:
     }
 
     std::array<Free*, c_largest / c_step + 1> m_free{};
-    std::vector<std::unique_ptr<std::byte[]>> m_pages;
     std::byte* m_next = nullptr; ///< unused rest of the last page
     std::size_t m_left = 0;
     std::size_t m_used = 0;
     bool m_hasRefused = false;
+    void (*m_onLack)();
 };
 
 } // namespace lua

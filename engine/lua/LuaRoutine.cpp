@@ -1,8 +1,10 @@
 #include "engine/lua/LuaRoutine.h"
 
 #include "engine/lua/Convert.h"
+#include "engine/lua/Coroutines.h"
 #include "engine/lua/Held.h"
-#include "engine/lua/LuaState.h"
+#include "engine/lua/LoopGuard.h"
+#include "engine/lua/Protected.h"
 
 using namespace lua;
 
@@ -34,50 +36,58 @@ void LuaRoutine::Unwind()
     m_thread = nullptr;
 }
 
-bool LuaRoutine::Resume()
+bool LuaRoutine::GoOn(Ref<Counted>& yielded, Wait& wait)
 {
-    if (!m_thread || m_state != LuaState::generation())
-        return false;
-    lua_State* L = m_thread;
-    while (true)
-    {
-        int status;
+    lua_State* thread = m_thread;
+    bool isDone = false;
+    Protected(
+        [&](lua_State* L)
         {
             // Each routine may start another one: all of them together have one limit.
-            lua_State* outer = LuaState::running();
-            LuaState::Running running(L);
-            CallInProgress call;
-            status = lua_resume(L, outer, std::exchange(m_arguments, 0));
-        }
-        if (status == LUA_OK)
-            return false;
-        if (status != LUA_YIELD)
-        {
-            const char* message = luaL_tolstring(L, -1, nullptr);
-            luaL_traceback(L, L, message, 0);
-            throw LuaError(lua_tostring(L, -1));
-        }
+            const int status = lua::Resume(thread, L, std::exchange(m_arguments, 0));
+            isDone = status == LUA_OK;
+            if (status != LUA_OK && status != LUA_YIELD)
+            {
+                lua_xmove(thread, L, 1);
+                if (status != LUA_ERRMEM)
+                    luaL_traceback(L, thread, luaL_tolstring(L, 1, nullptr), 0);
+                const std::string message = ErrorText(L, status);
+                if (std::exchange(m_thread, nullptr))
+                    Unhold(L, m_held); // at once: it may have all the memory that others need
+                LoopGuard::Look(L);    // ends the script that has started it, too
+                throw LuaError(message);
+            }
+            if (lua_gettop(thread) == 0)
+                return;
+            if (const auto* proxy = At<ObjectProxy>(thread, 1, Holds::Object))
+                yielded = proxy->handle->object;
+            else if (const auto* box = At<ValueBox>(thread, 1, Holds::Value);
+                     box && box->kind == &ClassOf<Wait>())
+                wait = *static_cast<Wait*>(box->data());
+            lua_settop(thread, 0);
+        });
+    return !isDone;
+}
 
-        int yielded = lua_gettop(L) > 0 ? 1 : 0;
-        Counted* object = nullptr;
+bool LuaRoutine::Resume()
+{
+    const ScriptCall script; // one, however often it goes on in here
+    while (m_thread && m_state == LuaState::generation())
+    {
+        Ref<Counted> yielded;
         Wait wait;
-        if (auto* proxy = yielded ? At<ObjectProxy>(L, 1, Holds::Object) : nullptr)
-            object = proxy->handle->object;
-        else if (auto* box = yielded ? At<ValueBox>(L, 1, Holds::Value) : nullptr;
-                 box && box->kind == &ClassOf<Wait>())
-            wait = *static_cast<Wait*>(box->data());
-        Ref<Counted> guard(object);
-        lua_settop(L, 0);
-
-        if (auto* routine = dynamic_cast<Routine*>(object))
+        if (!GoOn(yielded, wait))
+            return false;
+        if (auto* routine = dynamic_cast<Routine*>(yielded.get()))
         {
             if (!WaitFor(Ref<Routine>(routine)))
                 continue; // it ended at once
         }
-        else if (auto* operation = dynamic_cast<Waitable*>(object))
+        else if (auto* operation = dynamic_cast<Waitable*>(yielded.get()))
             WaitFor(Wait{Wait::Done, 0, operation});
         else
             WaitFor(wait);
         return true;
     }
+    return false;
 }

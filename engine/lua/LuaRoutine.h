@@ -18,6 +18,9 @@ protected:
     void Unwind() override;
 
 private:
+    /// Runs to the next yield, which says what to wait for. False at the end.
+    bool GoOn(Ref<Counted>& yielded, Wait& wait);
+
     lua_State* m_thread = nullptr;
     int m_held = 0;
     int m_state = 0;

@@ -2,30 +2,29 @@
 
 #include "engine/io/Utf8.h"
 #include "engine/lua/Classes.h"
-#include "engine/lua/Convert.h"
-#include "engine/lua/FileLimits.h"
+#include "engine/lua/Finalizers.h"
 #include "engine/lua/Guarded.h"
-#include "engine/lua/Held.h"
 #include "engine/lua/Libraries.h"
 #include "engine/lua/LuaAllocator.h"
 #include "engine/lua/MemoryLimit.h"
+#include "engine/lua/Profile.h"
+#include "engine/lua/Protected.h"
+#include "engine/lua/Sockets.h"
 #include "engine/lua/Util.h"
 #include "engine/objects/AtStart.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/ScriptLine.h"
 
-extern "C" int luaopen_socket_core(lua_State* L);
-
 using namespace lua;
 
 int LuaState::s_generation = 0;
-int LuaState::s_depth = 0;
 lua_State* LuaState::s_running = nullptr;
 
 namespace
 {
 lua_State* s_main = nullptr;
-LuaAllocator& s_memory = *new LuaAllocator(); // a state that nobody closes may be in use until the very end
+// A state that nobody closes may be in use until the very end.
+LuaAllocator& s_memory = *new LuaAllocator(&NoteLackOfMemory);
 int s_lastGeneration = 0;
 std::vector<LuaState::Loader> s_loaders;
 
@@ -83,24 +82,6 @@ int SearchLoaders(lua_State* L)
                    });
 }
 
-/// Machines are often called after their owners.
-int TellNoName(lua_State* L)
-{
-    lua_pushliteral(L, "localhost");
-    return 1;
-}
-
-int OpenSocketCore(lua_State* L)
-{
-    luaopen_socket_core(L);
-    lua_getfield(L, -1, "dns");
-    lua_pushcfunction(L, &TellNoName);
-    lua_setfield(L, -2, "gethostname");
-    lua_pop(L, 1);
-    LimitSockets(L);
-    return 1;
-}
-
 /// Modules come from the built-in ones and the registered loaders alone.
 void OpenModules(lua_State* L)
 {
@@ -119,7 +100,7 @@ void OpenModules(lua_State* L)
     }
     lua_pop(L, 1);
     lua_getfield(L, -1, "preload");
-    lua_pushcfunction(L, &OpenSocketCore);
+    lua_pushcfunction(L, &OpenSockets);
     lua_setfield(L, -2, "socket.core");
     lua_pushcfunction(L, &OpenUtil);
     lua_setfield(L, -2, "native.util");
@@ -138,10 +119,14 @@ std::string RunningLine()
 }
 std::string WithStack(const std::string& message)
 {
-    lua_State* L = LuaState::running();
-    StackGuard guard(L);
-    luaL_traceback(L, L, message.c_str(), 1);
-    return lua_tostring(L, -1);
+    std::string text;
+    Protected(
+        [&](lua_State* L)
+        {
+            luaL_traceback(L, L, message.c_str(), 2);
+            text = lua_tostring(L, -1);
+        });
+    return text;
 }
 const AtStart s_tellsLine = []
 {
@@ -176,29 +161,38 @@ void LuaState::Open()
     s_main = s_running = lua_newstate(&LuaAllocator::Resize, &s_memory);
     lua_atpanic(s_main, &Panic);
     s_generation = ++s_lastGeneration;
-    lua_State* L = s_main;
-    OpenLibraries(L);
-    lua_pushcfunction(L, &Print);
-    lua_setglobal(L, "print");
-    NewRegistryTable(L, Keys::proxies, "v");
-    NewRegistryTable(L, Keys::functions, nullptr);
-    NewRegistryTable(L, Keys::held, nullptr);
-    OpenModules(L);
-    OpenNative(L);
+    Protected(
+        [](lua_State* L)
+        {
+            OpenLibraries(L);
+            lua_pushcfunction(L, &Print);
+            lua_setglobal(L, "print");
+            NewRegistryTable(L, Keys::proxies, "v");
+            NewRegistryTable(L, Keys::classes, nullptr);
+            NewRegistryTable(L, Keys::functions, nullptr);
+            NewRegistryTable(L, Keys::held, nullptr);
+            OpenModules(L);
+            OpenNative(L);
+        });
 }
 
 void LuaState::Close()
 {
     if (!s_main)
         return;
-    if (s_depth > 0)
+    if (ScriptCall::number())
         throw LuaError("The script state cannot close inside a script call");
+    RunFinalizers();
+    Profile::Stop();
     // Everything that the program holds reads as closed from here on, also in what the collector ends.
     s_generation = 0;
-    lua_close(std::exchange(s_main, nullptr));
+    {
+        const ScriptCall finalizers;
+        lua_close(std::exchange(s_main, nullptr));
+    }
     s_running = nullptr;
     s_loaders.clear();
-    ReleaseDropped(nullptr);
+    ReleaseDropped();
 }
 
 bool LuaState::isOpen()
@@ -208,33 +202,46 @@ bool LuaState::isOpen()
 
 void LuaState::Tick()
 {
-    ReleaseDropped(s_running);
-    if (s_memory.TakeRefusal())
-        Collect();
-    MemoryLimit::Tick();
+    try
+    {
+        ReleaseDropped();
+        if (s_memory.TakeRefusal())
+            Collect();
+        MemoryLimit::Tick();
+        RunFinalizers();
+    }
+    catch (const std::exception& error)
+    {
+        ReportCallbackError(error);
+    }
 }
 
 std::vector<LuaValue> LuaState::Run(std::string_view source, const std::string& chunkName)
 {
-    NeedOpen();
-    lua_State* L = s_running;
-    StackGuard guard(L);
-    int before = lua_gettop(L);
-    Load(L, source, chunkName);
-    ProtectedCall(L, 0, LUA_MULTRET);
     std::vector<LuaValue> results;
-    for (int i = before + 1, top = lua_gettop(L); i <= top; ++i)
-        results.push_back(LuaValue::At(L, i));
+    Protected(
+        [&](lua_State* L)
+        {
+            Load(L, source, chunkName);
+            lua_call(L, 0, LUA_MULTRET);
+            luaL_checkstack(L, 8, nullptr);
+            for (int i = 1, top = lua_gettop(L); i <= top; ++i)
+                results.push_back(LuaValue::At(L, i));
+        });
     return results;
 }
 
 LuaTable LuaState::globals()
 {
-    if (!s_main)
-        return {};
-    StackGuard guard(s_running);
-    lua_pushglobaltable(s_running);
-    return LuaTable(LuaValue::At(s_running, -1));
+    LuaTable table;
+    if (s_main)
+        Protected(
+            [&](lua_State* L)
+            {
+                lua_pushglobaltable(L);
+                table = LuaTable(LuaValue::At(L, -1));
+            });
+    return table;
 }
 
 void LuaState::AddLoader(Loader loader)
@@ -250,8 +257,10 @@ double LuaState::memoryKilobytes()
 
 void LuaState::Collect()
 {
-    if (s_main)
-        lua_gc(s_main, LUA_GCCOLLECT, 0);
+    if (!s_main)
+        return;
+    Protected([](lua_State* L) { lua_gc(L, LUA_GCCOLLECT, 0); });
+    RunFinalizers();
 }
 
 namespace
@@ -292,29 +301,18 @@ std::vector<std::string> LuaState::HeldFunctions()
     std::vector<std::string> lines;
     if (!s_main)
         return lines;
-    Tick(); // what was dropped already is not held
-    lua_State* L = s_running;
-    StackGuard guard(L);
-    lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::functions);
-    for (lua_pushnil(L); lua_next(L, -2); lua_pop(L, 1))
-    {
-        lua_Debug where{};
-        lua_pushvalue(L, -2);
-        lua_getinfo(L, ">S", &where);
-        lines.push_back(std::string(where.short_src) + ":" + std::to_string(where.linedefined));
-    }
+    ReleaseDropped(); // what was dropped already is not held
+    Protected(
+        [&](lua_State* L)
+        {
+            lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::functions);
+            for (lua_pushnil(L); lua_next(L, -2); lua_pop(L, 1))
+            {
+                lua_Debug where{};
+                lua_pushvalue(L, -2);
+                lua_getinfo(L, ">S", &where);
+                lines.push_back(std::string(where.short_src) + ":" + std::to_string(where.linedefined));
+            }
+        });
     return lines;
-}
-
-lua::StackGuard::StackGuard(lua_State* L, int room) : m_state(L), m_top(L ? lua_gettop(L) : 0)
-{
-    if (!L)
-        throw LuaError("The script state is not open");
-    if (!lua_checkstack(L, room))
-        throw LuaError("The script stack is full");
-}
-
-lua::StackGuard::~StackGuard()
-{
-    lua_settop(m_state, m_top);
 }

@@ -188,7 +188,7 @@ public:
     static void Close();
     static bool isOpen();
 
-    /// Releases references that either side has dropped. Once a frame.
+    /// Releases references that either side has dropped, and runs the finalizers of scripts. Once a frame.
     static void Tick();
 
     /// Runs source code, but no compiled chunks. Returns all results.
@@ -227,39 +227,12 @@ public:
     static lua_State* running() { return s_running; }
     struct Running
     {
-        explicit Running(lua_State* L) : before(std::exchange(s_running, L)) { ++s_depth; }
-        ~Running()
-        {
-            s_running = before;
-            --s_depth;
-        }
+        explicit Running(lua_State* L) : before(std::exchange(s_running, L)) {}
+        ~Running() { s_running = before; }
         lua_State* before;
     };
 
 private:
     static int s_generation;
-    static int s_depth; ///< number of nested calls into scripts
     static lua_State* s_running;
 };
-
-namespace lua
-{
-/// Makes room on the script stack and clears it again. Whatever is done there may run scripts, if only those that
-/// the collector calls.
-class StackGuard
-{
-public:
-    explicit StackGuard(lua_State* L, int room = 16);
-    ~StackGuard();
-    StackGuard(const StackGuard&) = delete;
-
-private:
-    CallInProgress m_call;
-    lua_State* m_state;
-    int m_top;
-};
-
-/// Like `Read`, for callers outside a script call. False when the value does not fit. The stack slot may
-/// change its type: a number that is read as text becomes a string.
-bool TryRead(lua_State* L, int index, const Type& type, void* to);
-} // namespace lua

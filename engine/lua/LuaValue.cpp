@@ -1,12 +1,18 @@
 #include "engine/lua/Convert.h"
 #include "engine/lua/Held.h"
-#include "engine/lua/LuaState.h"
+#include "engine/lua/Protected.h"
 
 using namespace lua;
 
 struct LuaValue::Hold : Counted
 {
-    Hold(int number, int state) : number(number), state(state) {}
+    Hold(int number, int state, int kind, bool isInteger)
+        : number(number)
+        , state(state)
+        , kind(kind)
+        , isInteger(isInteger)
+    {
+    }
     ~Hold() override
     {
         if (state == LuaState::generation())
@@ -15,6 +21,8 @@ struct LuaValue::Hold : Counted
 
     const int number;
     const int state;
+    const int kind; ///< as `lua_type` tells it
+    const bool isInteger;
 };
 
 const ScriptOps TypeInfo<LuaValue>::ops{
@@ -34,29 +42,10 @@ const ScriptOps TypeInfo<LuaTable>::ops{[](lua_State* L, const void* value)
 
 namespace
 {
-struct Reading
-{
-    const Type& type;
-    void* to;
-};
-
-int ReadFirst(lua_State* L)
-{
-    auto* reading = static_cast<Reading*>(lua_touserdata(L, 2));
-    lua::Read(L, 1, reading->type, reading->to);
-    return 0;
-}
-
 int IndexFirst(lua_State* L)
 {
     lua_gettable(L, 1);
     return 1;
-}
-
-int SetFirst(lua_State* L)
-{
-    lua_settable(L, 1);
-    return 0;
 }
 
 void PushKey(lua_State* L, const LuaTable::Key& key)
@@ -119,35 +108,7 @@ void FollowPath(lua_State* L, std::string_view path)
         path.remove_prefix(dot + 1);
     }
 }
-
-/// table[key] = value, all three on top.
-void Assign(lua_State* L)
-{
-    lua_pushcfunction(L, &SetFirst);
-    lua_insert(L, -4);
-    ProtectedCall(L, 3, 0);
-}
 } // namespace
-
-bool lua::TryRead(lua_State* L, int index, const Type& type, void* to)
-{
-    if (ConversionRank(L, index, type) < 0)
-        return false;
-    if (type.kind < Kind::Enum) // cannot fail any more
-    {
-        Read(L, index, type, to);
-        return true;
-    }
-    index = lua_absindex(L, index);
-    Reading reading{type, to};
-    lua_pushcfunction(L, &ReadFirst);
-    lua_pushvalue(L, index);
-    lua_pushlightuserdata(L, &reading);
-    bool read = lua_pcall(L, 2, 0, 0) == LUA_OK;
-    if (!read)
-        lua_pop(L, 1);
-    return read;
-}
 
 LuaValue LuaValue::At(lua_State* L, int index)
 {
@@ -159,7 +120,8 @@ LuaValue LuaValue::At(lua_State* L, int index)
     lua_pushvalue(L, index);
     int number = luaL_ref(L, -2);
     lua_pop(L, 1);
-    value.m_hold = ::New<Hold>(number, LuaState::generation());
+    value.m_hold =
+        ::New<Hold>(number, LuaState::generation(), lua_type(L, index), lua_isinteger(L, index) != 0);
     return value;
 }
 
@@ -177,60 +139,52 @@ bool LuaValue::isNil() const
     return !m_hold || m_hold->state != LuaState::generation();
 }
 
-namespace
-{
-/// Asks about the value on the stack.
-template <class Test>
-bool Is(const LuaValue& value, Test test)
-{
-    if (value.isNil())
-        return false;
-    lua_State* L = LuaState::running();
-    StackGuard guard(L);
-    value.Push(L);
-    return test(L);
-}
-} // namespace
-
 bool LuaValue::isTable() const
 {
-    return Is(*this, [](lua_State* L) { return lua_istable(L, -1); });
+    return !isNil() && m_hold->kind == LUA_TTABLE;
 }
 bool LuaValue::isFunction() const
 {
-    return Is(*this, [](lua_State* L) { return lua_isfunction(L, -1); });
+    return !isNil() && m_hold->kind == LUA_TFUNCTION;
 }
 bool LuaValue::isNumber() const
 {
-    return Is(*this, [](lua_State* L) { return lua_type(L, -1) == LUA_TNUMBER; });
+    return !isNil() && m_hold->kind == LUA_TNUMBER;
 }
 bool LuaValue::isInteger() const
 {
-    return Is(*this, [](lua_State* L) { return lua_isinteger(L, -1) != 0; });
+    return !isNil() && m_hold->isInteger;
 }
 
 bool LuaValue::ReadAs(const Type& type, void* to) const
 {
-    if (isNil())
-        return false;
-    StackGuard guard(LuaState::running());
-    Push(LuaState::running());
-    return TryRead(LuaState::running(), -1, type, to);
+    bool isRead = false;
+    if (!isNil())
+        Protected(
+            [&](lua_State* L)
+            {
+                Push(L);
+                isRead = TryRead(L, -1, type, to);
+            });
+    return isRead;
 }
 
 void LuaValue::CallWith(const Type* const* types, int count, void* const* arguments, void* result) const
 {
     if (isNil())
         return;
-    lua_State* L = LuaState::running();
-    StackGuard guard(L, count + 8);
-    Push(L);
-    for (int i = 0; i < count; ++i)
-        lua::Push(L, *types[i + 1], arguments[i]);
-    bool wantsResult = types[0]->kind != Kind::None;
-    ProtectedCall(L, count, wantsResult ? 1 : 0);
-    if (wantsResult)
-        TryRead(L, -1, *types[0], result);
+    Protected(
+        [&](lua_State* L)
+        {
+            luaL_checkstack(L, count + 8, nullptr);
+            Push(L);
+            for (int i = 0; i < count; ++i)
+                lua::Push(L, *types[i + 1], arguments[i]);
+            const bool wantsResult = types[0]->kind != Kind::None;
+            lua_call(L, count, wantsResult);
+            if (wantsResult)
+                TryRead(L, -1, *types[0], result);
+        });
 }
 
 LuaTable::LuaTable(const LuaValue& value)
@@ -241,121 +195,142 @@ LuaTable::LuaTable(const LuaValue& value)
 
 LuaTable LuaTable::New()
 {
-    lua_State* L = LuaState::running();
-    StackGuard guard(L);
-    lua_newtable(L);
-    return LuaTable(LuaValue::At(L, -1));
+    LuaTable table;
+    Protected(
+        [&](lua_State* L)
+        {
+            lua_newtable(L);
+            table = LuaTable(LuaValue::At(L, -1));
+        });
+    return table;
 }
 
 bool LuaTable::GetAs(const Key& key, const Type& type, void* to) const
 {
-    if (isNil())
-        return false;
-    lua_State* L = LuaState::running();
-    StackGuard guard(L);
-    Push(L);
-    PushKey(L, key);
-    Index(L, -2);
-    return TryRead(L, -1, type, to);
+    bool isRead = false;
+    if (!isNil())
+        Protected(
+            [&](lua_State* L)
+            {
+                Push(L);
+                PushKey(L, key);
+                Index(L, -2);
+                isRead = TryRead(L, -1, type, to);
+            });
+    return isRead;
 }
 
 void LuaTable::SetFrom(const Key& key, const Type& type, const void* from) const
 {
     if (isNil())
         return;
-    lua_State* L = LuaState::running();
-    StackGuard guard(L);
-    Push(L);
-    PushKey(L, key);
-    lua::Push(L, type, from);
-    Assign(L);
+    Protected(
+        [&](lua_State* L)
+        {
+            Push(L);
+            PushKey(L, key);
+            lua::Push(L, type, from);
+            lua_settable(L, -3);
+        });
 }
 
 bool LuaTable::GetPathAs(std::string_view path, const Type& type, void* to) const
 {
-    if (isNil())
-        return false;
-    lua_State* L = LuaState::running();
-    StackGuard guard(L);
-    Push(L);
-    FollowPath(L, path);
-    return TryRead(L, -1, type, to);
+    bool isRead = false;
+    if (!isNil())
+        Protected(
+            [&](lua_State* L)
+            {
+                Push(L);
+                FollowPath(L, path);
+                isRead = TryRead(L, -1, type, to);
+            });
+    return isRead;
 }
 
 void LuaTable::SetPathFrom(std::string_view path, const Type& type, const void* from) const
 {
     if (isNil())
         return;
-    lua_State* L = LuaState::running();
-    StackGuard guard(L);
-    Push(L);
-    std::size_t dot;
-    while ((dot = path.find('.')) != std::string_view::npos)
-    {
-        lua_pushlstring(L, path.data(), dot);
-        Index(L, -2);
-        if (!lua_istable(L, -1) && !HeadAt(L, -1))
+    Protected(
+        [&](lua_State* L)
         {
-            lua_pop(L, 1);
-            lua_pushvalue(L, -1);
-            lua_pushlstring(L, path.data(), dot);
-            lua_newtable(L);
-            lua_pushvalue(L, -1);
-            lua_insert(L, -4);
-            Assign(L);
-        }
-        lua_remove(L, -2);
-        path.remove_prefix(dot + 1);
-    }
-    lua_pushlstring(L, path.data(), path.size());
-    lua::Push(L, type, from);
-    Assign(L);
+            Push(L);
+            std::string_view rest = path;
+            for (std::size_t dot; (dot = rest.find('.')) != std::string_view::npos;
+                 rest.remove_prefix(dot + 1))
+            {
+                lua_pushlstring(L, rest.data(), dot);
+                Index(L, -2);
+                if (!lua_istable(L, -1) && !HeadAt(L, -1))
+                {
+                    lua_pop(L, 1);
+                    lua_newtable(L);
+                    lua_pushlstring(L, rest.data(), dot);
+                    lua_pushvalue(L, -2);
+                    lua_settable(L, -4);
+                }
+                lua_remove(L, -2);
+            }
+            lua_pushlstring(L, rest.data(), rest.size());
+            lua::Push(L, type, from);
+            lua_settable(L, -3);
+        });
 }
 
 int LuaTable::length() const
 {
-    if (isNil())
-        return 0;
-    StackGuard guard(LuaState::running());
-    Push(LuaState::running());
-    return static_cast<int>(lua_rawlen(LuaState::running(), -1));
+    int count = 0;
+    if (!isNil())
+        Protected(
+            [&](lua_State* L)
+            {
+                Push(L);
+                count = static_cast<int>(lua_rawlen(L, -1));
+            });
+    return count;
 }
 
 bool LuaTable::Contains(const Key& key) const
 {
-    if (isNil())
-        return false;
-    lua_State* L = LuaState::running();
-    StackGuard guard(L);
-    Push(L);
-    PushKey(L, key);
-    Index(L, -2);
-    return !lua_isnil(L, -1);
+    bool isThere = false;
+    if (!isNil())
+        Protected(
+            [&](lua_State* L)
+            {
+                Push(L);
+                PushKey(L, key);
+                Index(L, -2);
+                isThere = !lua_isnil(L, -1);
+            });
+    return isThere;
 }
 
 void LuaTable::Walk(const std::function<void(lua_State*)>& visit) const
 {
     if (isNil())
         return;
-    lua_State* L = LuaState::running();
-    StackGuard guard(L);
-    // The visitor may change the table, which a walk by `next` does not survive: it goes by a list of keys.
-    Push(L);
-    lua_newtable(L);
-    lua_Integer count = 0;
-    for (lua_pushnil(L); lua_next(L, -3); lua_pop(L, 1))
-    {
-        lua_pushvalue(L, -2);
-        lua_rawseti(L, -4, ++count);
-    }
-    for (lua_Integer i = 1; i <= count; ++i)
-    {
-        lua_rawgeti(L, -1, i);
-        lua_pushvalue(L, -1);
-        if (lua_rawget(L, -4) != LUA_TNIL)
-            visit(L);
-        lua_pop(L, 2);
-    }
+    Protected(
+        [&](lua_State* L)
+        {
+            // The visitor may change the table, which a walk by `next` does not survive: it goes by a list of keys.
+            Push(L);
+            lua_newtable(L);
+            lua_Integer count = 0;
+            for (lua_pushnil(L); lua_next(L, 1); lua_pop(L, 1))
+            {
+                lua_pushvalue(L, -2);
+                lua_rawseti(L, 2, ++count);
+            }
+            for (lua_Integer i = 1; i <= count; ++i)
+            {
+                lua_rawgeti(L, 2, i);
+                lua_pushvalue(L, -1);
+                if (lua_rawget(L, 1) != LUA_TNIL)
+                    visit(L);
+                lua_settop(L, 2);
+            }
+        });
 }
 
 void LuaTable::ForEach(const std::function<void(const LuaValue& key, const LuaValue& value)>& visit) const

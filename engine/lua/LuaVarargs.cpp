@@ -2,6 +2,7 @@
 
 #include "engine/io/Text.h"
 #include "engine/lua/Convert.h"
+#include "engine/lua/Protected.h"
 #include "engine/objects/Object.h"
 
 const ScriptOps TypeInfo<LuaVarargs>::ops{[](lua_State* L, const void*) { lua_pushnil(L); },
@@ -13,27 +14,35 @@ const ScriptOps TypeInfo<LuaVarargs>::ops{[](lua_State* L, const void*) { lua_pu
                                           },
                                           [](lua_State*, int) { return true; }};
 
-std::string ToText(const LuaValue& value)
+static std::string TextAt(lua_State* L, int index)
 {
-    if (value.isNil())
-        return {};
-    lua_State* L = LuaState::running();
-    lua::StackGuard guard(L);
-    value.Push(L);
-    if (lua_isinteger(L, -1))
-        return ToText(TextArg(static_cast<std::int64_t>(lua_tointeger(L, -1))));
-    if (lua_type(L, -1) == LUA_TNUMBER)
-        return ToText(TextArg(lua_tonumber(L, -1)));
-    if (lua_isboolean(L, -1))
-        return ToText(TextArg(lua_toboolean(L, -1) != 0));
-    if (auto* proxy = lua::At<lua::ObjectProxy>(L, -1, lua::Holds::Object))
+    if (lua_isinteger(L, index))
+        return ToText(TextArg(static_cast<std::int64_t>(lua_tointeger(L, index))));
+    if (lua_type(L, index) == LUA_TNUMBER)
+        return ToText(TextArg(lua_tonumber(L, index)));
+    if (lua_isboolean(L, index))
+        return ToText(TextArg(lua_toboolean(L, index) != 0));
+    if (auto* proxy = lua::At<lua::ObjectProxy>(L, index, lua::Holds::Object))
     {
         auto* object = dynamic_cast<Object*>(proxy->handle->object);
         return object ? object->name() : std::string(proxy->kind->name());
     }
     std::size_t length = 0;
-    const char* text = lua_tolstring(L, -1, &length);
+    const char* text = lua_tolstring(L, index, &length);
     if (!text)
-        return std::string(luaL_typename(L, -1));
+        return std::string(luaL_typename(L, index));
     return {text, length};
+}
+
+std::string ToText(const LuaValue& value)
+{
+    std::string text;
+    if (!value.isNil())
+        lua::Protected(
+            [&](lua_State* L)
+            {
+                value.Push(L);
+                text = TextAt(L, 1);
+            });
+    return text;
 }

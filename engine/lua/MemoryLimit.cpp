@@ -4,9 +4,10 @@
 #include "engine/lua/LuaState.h"
 
 #include <atomic>
-#include <fstream>
+#include <cstdio>
 #include <new>
 
+#include <fcntl.h>
 #include <lua.hpp>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -15,8 +16,11 @@ using lua::MemoryLimit;
 
 namespace
 {
-constexpr rlim_t c_limit = rlim_t(3) << 30; ///< bytes; the demo needs a third of it
-constexpr rlim_t c_room = c_limit / 8;      ///< free again before the shortage is over
+constexpr rlim_t c_limit = rlim_t(3) << 30; ///< bytes; the demo needs a fifth of it
+constexpr rlim_t c_room = c_limit / 8;      ///< with less, the program opens its reserve
+constexpr rlim_t c_reserve = c_limit / 3;
+
+bool s_isSet = false;
 
 std::atomic<bool> s_isReserveOpen = false;
 bool s_hasRefused = false; ///< since the last frame
@@ -26,17 +30,18 @@ void SetLimit(bool isReserveOpen)
     s_isReserveOpen = isReserveOpen;
     rlimit limit{};
     getrlimit(RLIMIT_DATA, &limit);
-    limit.rlim_cur = isReserveOpen ? limit.rlim_max : std::min(c_limit, limit.rlim_max);
+    limit.rlim_cur = std::min(c_limit + (isReserveOpen ? c_reserve : 0), limit.rlim_max);
     setrlimit(RLIMIT_DATA, &limit);
 }
 
 /// Bytes that count for the limit.
 rlim_t Used()
 {
-    rlim_t pages = 0;
-    std::ifstream use("/proc/self/statm");
-    for (int column = 0; column < 6; ++column)
-        use >> pages;
+    static const int s_use = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);
+    char text[200] = "";
+    unsigned long pages = 0;
+    if (pread(s_use, text, sizeof text - 1, 0) > 0)
+        std::sscanf(text, "%*u %*u %*u %*u %*u %lu", &pages);
     return pages * static_cast<rlim_t>(sysconf(_SC_PAGESIZE));
 }
 
@@ -46,11 +51,12 @@ struct NotEnough : std::bad_alloc
     const char* what() const noexcept override { return "not enough memory"; }
 };
 
+/// An operation is not alone on the stack, as a protected call of the program is: below it stands the script.
 bool IsInOperation()
 {
     lua_Debug call;
     lua_State* L = MainThread::IsCurrent() && LuaState::isOpen() ? LuaState::running() : nullptr;
-    return L && lua_getstack(L, 0, &call);
+    return L && lua_getstack(L, 1, &call);
 }
 } // namespace
 
@@ -59,6 +65,7 @@ bool MemoryLimit::s_isShort = false;
 void MemoryLimit::Set()
 {
 #if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // they map far more than they use
+    s_isSet = true;
     SetLimit(false);
     std::set_new_handler(
         []
@@ -77,10 +84,9 @@ void MemoryLimit::Tick()
 {
     if (std::exchange(s_hasRefused, false))
         LuaState::Collect(); // much of it may be garbage by now
-    if (!s_isShort && !s_isReserveOpen)
-        return;
-    s_isShort = Used() + c_room > c_limit;
-    SetLimit(s_isShort);
+    s_isShort = s_isSet && Used() + c_room > c_limit;
+    if (s_isShort != s_isReserveOpen)
+        SetLimit(s_isShort);
 }
 
 bool MemoryLimit::Close()

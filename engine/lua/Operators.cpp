@@ -18,10 +18,9 @@ int JoinEnums(lua_State* L)
     const Class* kind = nullptr;
     const auto value = [&](int index)
     {
-        const auto* item = static_cast<const EnumItem*>(lua_touserdata(L, index));
+        const auto* item = At<EnumItem>(L, index, Holds::Enum);
         if (!item)
             return static_cast<std::int64_t>(luaL_checkinteger(L, index));
-        item = At<EnumItem>(L, index, Holds::Enum);
         kind = item->kind;
         return item->value;
     };
@@ -91,6 +90,8 @@ int Negate(lua_State* L)
 {
     float result[4];
     ValueBox* box = VectorAt(L, 1);
+    if (!box)
+        return luaL_error(L, "This value has no arithmetic");
     for (std::size_t i = 0; i < box->type->size / sizeof(float); ++i)
         result[i] = -static_cast<float*>(box->data())[i];
     PushCopy(L, *box->type, result);

@@ -26,6 +26,7 @@ struct Head
 };
 
 extern const char c_mark;
+extern const char c_collectedMark; ///< the collector has ended it, though a finalizer may still hold it
 
 struct ObjectProxy : Head
 {
@@ -60,11 +61,11 @@ struct EnumItem : Head
     std::int64_t value;
 };
 
-inline Head* HeadAt(lua_State* L, int index)
+inline Head* HeadAt(lua_State* L, int index, const char& mark = c_mark)
 {
     // Light userdata has length 0; it may point anywhere.
     auto* head = static_cast<Head*>(lua_touserdata(L, index));
-    return head && lua_rawlen(L, index) >= sizeof(Head) && head->mark == &c_mark ? head : nullptr;
+    return head && lua_rawlen(L, index) >= sizeof(Head) && head->mark == &mark ? head : nullptr;
 }
 
 template <class T>
@@ -78,7 +79,7 @@ T* At(lua_State* L, int index, Holds holds)
 struct Keys
 {
     static const char proxies;   ///< handle → proxy, weak
-    static const char classOf;   ///< in a class table: its class record
+    static const char classes;   ///< class table → its class record
     static const char functions; ///< function → its HeldFunction
     static const char held;      ///< id → function or table that the program holds
 };

@@ -5,6 +5,7 @@
 #include "engine/lua/Held.h"
 #include "engine/lua/LuaRoutine.h"
 #include "engine/lua/LuaState.h"
+#include "engine/lua/Profile.h"
 
 namespace lua
 {
@@ -15,7 +16,8 @@ namespace
 int IsNull(lua_State* L)
 {
     auto* proxy = At<ObjectProxy>(L, 1, Holds::Object);
-    lua_pushboolean(L, lua_isnoneornil(L, 1) || (proxy && !proxy->handle->object));
+    lua_pushboolean(L, lua_isnoneornil(L, 1) || HeadAt(L, 1, c_collectedMark) ||
+                           (proxy && !proxy->handle->object));
     return 1;
 }
 
@@ -85,14 +87,38 @@ int PrintHeldFunctions(lua_State* L)
     lua_call(L, 1, 0);
     return 0;
 }
+
+int StartProfile(lua_State*)
+{
+    Profile::Start();
+    return 0;
+}
+
+/// Seconds by function.
+int StopProfile(lua_State* L)
+{
+    lua_newtable(L);
+    for (const auto& [place, seconds] : Profile::Stop())
+    {
+        lua_pushlstring(L, place.data(), place.size());
+        lua_pushnumber(L, seconds);
+        lua_rawset(L, -3);
+    }
+    return 1;
+}
 } // namespace
 
 int OpenUtil(lua_State* L)
 {
-    const luaL_Reg functions[] = {
-        {"isNull", &IsNull}, {"routine", &MakeRoutine},         {"combine", &Combine},
-        {"remove", &Remove}, {"heldFunctions", &HeldFunctions}, {"printHeldFunctions", &PrintHeldFunctions},
-        {nullptr, nullptr}};
+    const luaL_Reg functions[] = {{"isNull", &IsNull},
+                                  {"routine", &MakeRoutine},
+                                  {"combine", &Combine},
+                                  {"remove", &Remove},
+                                  {"heldFunctions", &HeldFunctions},
+                                  {"printHeldFunctions", &PrintHeldFunctions},
+                                  {"startProfile", &StartProfile},
+                                  {"stopProfile", &StopProfile},
+                                  {nullptr, nullptr}};
     luaL_newlib(L, functions);
     return 1;
 }

@@ -148,42 +148,46 @@ int InsertItem(lua_State* L)
 }
 
 /// -1 when no element equals the script value.
-lua_Integer Position(lua_State* L, ViewProxy& view, void* container, int value)
+lua_Integer Position(lua_State* L, ViewProxy& view, int value)
 {
-    for (std::size_t i = 0, count = view.type->list->size(container); i < count; ++i)
+    const ListOps& list = *view.type->list;
+    for (std::size_t i = 0;; ++i)
     {
-        PushElement(L, *view.type->element, view.type->list->at(container, i), 1, value);
+        // Looked up each time: the comparison may run a script that changes the list.
+        void* container = Resolve(L, 1, view);
+        if (i >= list.size(container))
+            return -1;
+        PushElement(L, *view.type->element, list.at(container, i), 1, value);
         bool same = lua_compare(L, -1, value, LUA_OPEQ);
         lua_pop(L, 1);
         if (same)
             return static_cast<lua_Integer>(i);
     }
-    return -1;
 }
 
 int IndexOf(lua_State* L)
 {
     ViewProxy& view = CheckList(L);
-    lua_pushinteger(L, Position(L, view, Resolve(L, 1, view), 2));
+    lua_pushinteger(L, Position(L, view, 2));
     return 1;
 }
 
 int Contains(lua_State* L)
 {
     ViewProxy& view = CheckView(L);
-    void* container = Resolve(L, 1, view);
-    lua_pushboolean(L, view.type->kind == Kind::List ? Position(L, view, container, 2) >= 0
-                                                     : Find(L, *view.type, container, 2) != nullptr);
+    lua_pushboolean(L, view.type->kind == Kind::List
+                           ? Position(L, view, 2) >= 0
+                           : Find(L, *view.type, Resolve(L, 1, view), 2) != nullptr);
     return 1;
 }
 
 int RemoveItem(lua_State* L)
 {
     ViewProxy& view = CheckView(L);
-    void* container = Resolve(L, 1, view);
     const Type& type = *view.type;
     if (type.kind == Kind::Map)
     {
+        void* container = Resolve(L, 1, view);
         bool found = Find(L, type, container, 2) != nullptr;
         if (found)
         {
@@ -195,8 +199,9 @@ int RemoveItem(lua_State* L)
         lua_pushboolean(L, found);
         return 1;
     }
-    lua_Integer at = Position(L, view, container, 2);
-    if (at >= 0 && type.list->erase)
+    const lua_Integer at = Position(L, view, 2);
+    void* container = Resolve(L, 1, view);
+    if (at >= 0 && static_cast<std::size_t>(at) < type.list->size(container) && type.list->erase)
         type.list->erase(container, static_cast<std::size_t>(at));
     lua_pushboolean(L, at >= 0);
     return 1;
@@ -258,9 +263,17 @@ int Clear(lua_State* L)
     return 0;
 }
 
+/// Lists may have no room for another element.
+template <lua_CFunction function>
+int Safe(lua_State* L)
+{
+    return Guarded(L, [&] { return function(L); });
+}
+
 constexpr std::pair<std::string_view, lua_CFunction> c_methods[] = {
-    {"Add", &AddItem},       {"Insert", &InsertItem}, {"IndexOf", &IndexOf}, {"Contains", &Contains},
-    {"Remove", &RemoveItem}, {"RemoveAt", &RemoveAt}, {"Clear", &Clear},     {"ContainsKey", &Contains}};
+    {"Add", &Safe<&AddItem>},       {"Insert", &Safe<&InsertItem>},   {"IndexOf", &Safe<&IndexOf>},
+    {"Contains", &Safe<&Contains>}, {"Remove", &Safe<&RemoveItem>},   {"RemoveAt", &Safe<&RemoveAt>},
+    {"Clear", &Safe<&Clear>},       {"ContainsKey", &Safe<&Contains>}};
 
 int Index(lua_State* L)
 {
@@ -289,9 +302,12 @@ int Index(lua_State* L)
     return 1;
 }
 
-/// Steps through the keys that were there when the walk began, and passes over those gone since.
+/// Steps through the keys that were there when the walk began, and passes over those gone since. The view is in the third
+/// upvalue, whatever the script calls this with.
 int Next(lua_State* L)
 {
+    lua_settop(L, 0);
+    lua_pushvalue(L, lua_upvalueindex(3));
     ViewProxy& view = CheckView(L);
     void* container = Resolve(L, 1, view);
     lua_Integer position = lua_tointeger(L, lua_upvalueindex(2));
@@ -325,21 +341,24 @@ int Pairs(lua_State* L)
     else
         lua_pushnil(L);
     lua_pushinteger(L, 0);
-    lua_pushcclosure(L, &Next, 2);
     lua_pushvalue(L, 1);
-    return 2;
+    lua_pushcclosure(L, &Next, 3);
+    return 1;
 }
 
 int CollectView(lua_State* L)
 {
-    if (Handle* owner = static_cast<ViewProxy*>(lua_touserdata(L, 1))->owner)
-        ReleaseLater(owner);
+    auto* view = static_cast<ViewProxy*>(lua_touserdata(L, 1));
+    view->mark = &c_collectedMark;
+    if (view->owner)
+        ReleaseLater(view->owner);
     return 0;
 }
 
 int CallCallback(lua_State* L)
 {
     auto* box = At<ValueBox>(L, 1, Holds::Callback);
+    luaL_argcheck(L, box, 1, "a callback expected");
     return Guarded(L,
                    [&]
                    {
@@ -356,7 +375,7 @@ int CallCallback(lua_State* L)
                                static_cast<HeldFunction*>(function.get())->Push(L);
                                for (int i = 0; i < count; ++i)
                                    lua_pushvalue(L, i + 2);
-                               ProtectedCall(L, count, 1);
+                               lua_call(L, count, 1);
                            }
                            return functions.empty() ? 0 : 1;
                        }
@@ -364,6 +383,8 @@ int CallCallback(lua_State* L)
                        void* arguments[ArgumentBuffer::c_max];
                        for (int i = 0; i < ops.count; ++i)
                            arguments[i] = ReadArgument(L, i + 2, *ops.types[i + 1], store);
+                       for (int i = 0; i < ops.count; ++i)
+                           LookUpList(L, i + 2, *ops.types[i + 1], arguments[i]);
                        void* result = ops.types[0]->size ? store.Make(*ops.types[0], false) : nullptr;
                        ops.call(callback, arguments, result);
                        if (!result)
@@ -377,6 +398,7 @@ int CallCallback(lua_State* L)
 int CollectCallback(lua_State* L)
 {
     auto* box = static_cast<ValueBox*>(lua_touserdata(L, 1));
+    box->mark = &c_collectedMark;
     DestroyLater(*box->type, box->data());
     return 0;
 }
@@ -393,8 +415,7 @@ void PushShared(lua_State* L, const char& key,
         lua_pushcfunction(L, function);
         lua_setfield(L, -2, name);
     }
-    lua_pushstring(L, "native");
-    lua_setfield(L, -2, "__metatable");
+    CloseMetatable(L);
     lua_pushvalue(L, -1);
     lua_rawsetp(L, LUA_REGISTRYINDEX, &key);
 }
@@ -422,8 +443,8 @@ void* Resolve(lua_State* L, int index, ViewProxy& view)
 void PushViewMetatable(lua_State* L)
 {
     PushShared(L, c_viewMetatable,
-               {{"__index", &Index},
-                {"__newindex", &NewIndex},
+               {{"__index", &Safe<&Index>},
+                {"__newindex", &Safe<&NewIndex>},
                 {"__len", &Count},
                 {"__pairs", &Pairs},
                 {"__gc", &CollectView}});

@@ -1,13 +1,15 @@
 #include "engine/objects/Clock.h"
 
 #include "engine/io/LocalTime.h"
+#include "engine/objects/Overridable.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/State.h"
 
+#include <algorithm>
 #include <chrono>
 #include <ctime>
 
 Clock::Now Clock::s_now;
-double Clock::s_timeScale = 1;
 double Clock::s_fixedStep = 0.02;
 bool Clock::s_inFixedStep = false;
 int Clock::s_targetFrameRate = -1;
@@ -36,6 +38,13 @@ constexpr std::int64_t c_ticksPerSecond = 10'000'000;
 /// From the first day of year 1 to that of 1970.
 constexpr std::int64_t c_unixEpochTicks = 621'355'968'000'000'000;
 const auto c_start = std::chrono::steady_clock::now();
+
+State<Overridable<double>> s_timeScale = 1.0;
+
+double ValidScale(double scale)
+{
+    return scale > 0 ? std::min(scale, 100.0) : 0;
+}
 } // namespace
 
 double Clock::realTime()
@@ -67,6 +76,26 @@ std::int64_t Clock::localTicks()
     std::int64_t utc = utcTicks();
     std::time_t seconds = (utc - c_unixEpochTicks) / c_ticksPerSecond;
     return utc + LocalTime(seconds).tm_gmtoff * c_ticksPerSecond;
+}
+
+double Clock::timeScale()
+{
+    return s_timeScale;
+}
+
+void Clock::setTimeScale(double scale)
+{
+    s_timeScale = ValidScale(scale);
+}
+
+void Clock::OverrideTimeScale(Counted& owner, double scale)
+{
+    s_timeScale.Set(owner, ValidScale(scale));
+}
+
+void Clock::ReleaseTimeScale(const Counted& owner)
+{
+    s_timeScale.Release(owner);
 }
 
 void Clock::setFixedStep(double seconds)

@@ -2,7 +2,6 @@
 
 #include "engine/objects/Type.h"
 
-#include <algorithm>
 #include <atomic>
 #include <chrono>
 
@@ -31,9 +30,12 @@ public:
     /// Local time as a time point, for code that formats times.
     static std::chrono::system_clock::time_point wallTime();
 
-    static double timeScale() { return s_timeScale; }
+    static double timeScale();
     /// Between 0 and 100.
-    static void setTimeScale(double scale) { s_timeScale = scale > 0 ? std::min(scale, 100.0) : 0; }
+    static void setTimeScale(double scale);
+    /// Changes it for a time, whatever `setTimeScale` says meanwhile. The latest owner that has not released it counts.
+    static void OverrideTimeScale(Counted& owner, double scale);
+    static void ReleaseTimeScale(const Counted& owner);
     static double fixedStep() { return s_fixedStep; }
     /// At least a tenth of a millisecond, which a frame could not keep up with otherwise.
     static void setFixedStep(double seconds);
@@ -57,7 +59,6 @@ private:
     };
 
     static Now s_now;
-    static double s_timeScale;
     static double s_fixedStep;
     static bool s_inFixedStep;
     static int s_targetFrameRate;

@@ -115,7 +115,6 @@ void Frame::Reset()
     MainThread::DropPosted();
     Lifetime::Clear();
     Clock::s_now = {};
-    Clock::s_timeScale = 1;
     Clock::s_fixedStep = 0.02;
     Clock::s_targetFrameRate = -1;
     s_fixedTime = 0;

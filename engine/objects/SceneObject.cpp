@@ -1,5 +1,6 @@
 #include "engine/objects/SceneObject.h"
 
+#include "engine/objects/ActiveOverride.h"
 #include "engine/objects/Lifetime.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -93,7 +94,7 @@ bool SceneObject::activeInHierarchy() const
 
 void SceneObject::SetActive(bool active)
 {
-    m_activeSelf = active;
+    m_activeSelf = ActiveOverride::Apply(*this, active);
     UpdateActive();
 }
 

@@ -78,6 +78,7 @@ void InputFieldBase::OnEnable()
 void InputFieldBase::OnDisable()
 {
     DeactivateInputField();
+    m_wantsFocus = false; // a field that insists on going on may show something else when it comes back
     Selectable::OnDisable();
 }
 
@@ -406,6 +407,8 @@ Rect InputFieldBase::caretOnScreen() const
 
 void InputFieldBase::LateUpdate()
 {
+    if (m_focused && !IsInteractable()) // switched off while the player types
+        DeactivateInputField();
     const Graphic* shown = textGraphic();
     if (!shown)
         return;

@@ -95,9 +95,9 @@ float ScrollRect::NormalizedPosition(int axis) const
 
 void ScrollRect::SetNormalizedPosition(int axis, float position)
 {
+    Layout::RebuildMarked(); // scripts add a line to a log, and show its end in the same call
     if (!content || !viewport() || !std::isfinite(position))
         return;
-    Layout::RebuildMarked(); // scripts add a line to a log, and show its end in the same call
     Range view = ViewRange(axis), range = ContentRange(axis);
     float low = view.low - position * std::max(range.size() - view.size(), 0.0f);
     Vector2 place = content->anchoredPosition();

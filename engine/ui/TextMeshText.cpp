@@ -102,8 +102,8 @@ void TextMeshText::setSpriteAsset(Ref<TextMeshSprites> sprites)
 void TextMeshText::setAlpha(float alpha)
 {
     Color now = color();
-    now.a = alpha;
-    setColor(now);
+    if (std::exchange(now.a, alpha) != alpha)
+        setColor(now);
 }
 
 void TextMeshText::setOutlineColor(Color32 color)

@@ -18,6 +18,9 @@ constexpr std::string_view c_head = R"(---@meta
 -- A member of an enumeration is no integer: where one is given, compare it with native.Key.Space.value.
 -- A vector or a colour that a member gives is a copy: change it, and set the member to it.
 -- Most integer members have 32 bits, and keep the low ones of larger numbers.
+-- Of Lua's libraries, debug has traceback and getinfo alone, and os no exit: Application.Quit ends the game.
+-- A table with weak keys forgets what it has for an object as soon as no script holds that object, though it lives on.
+-- A finalizer (__gc) runs between two frames; what only its table held of the program has ended by then.
 
 native = {}
 
@@ -49,6 +52,11 @@ function native.util.remove(first, second) end
 ---@return string[]
 function native.util.heldFunctions() end
 function native.util.printHeldFunctions() end
+---Begins to measure where scripts spend their time.
+function native.util.startProfile() end
+---Ends that, and gives the seconds for each function, by the place where it begins: "game/world.lua:79".
+---@return table<string, number>
+function native.util.stopProfile() end
 )";
 
 std::string DefaultText(const Value& value)

@@ -35,11 +35,24 @@ SkinnedMeshRenderer* CharacterPart::skinnedMeshRenderer() const
     return m_MeshGameObject ? m_MeshGameObject->GetComponentInChildren<SkinnedMeshRenderer>(true) : nullptr;
 }
 
-void CharacterPart::Show(bool shown) const
+void CharacterPart::HoldBack(SceneObject* object)
 {
-    for (const Ref<SceneObject>& object : {m_MeshGameObject, m_SkeletonGameObject})
-        if (object)
-            SetActive(*object, shown);
+    if (object && std::ranges::find(m_held, object, &ActivationHold::object) == m_held.end())
+        m_held.emplace_back(*object);
+}
+
+void CharacterPart::Show(bool shown)
+{
+    if (!shown)
+    {
+        HoldBack(m_MeshGameObject);
+        return HoldBack(m_SkeletonGameObject);
+    }
+    std::list<ActivationHold> held;
+    held.swap(m_held);
+    for (const ActivationHold& hold : held)
+        if (hold.object() && entrance())
+            entrance()->Admit(*hold.object());
 }
 
 void CharacterPart::ForgetSkeleton()
@@ -52,12 +65,15 @@ void CharacterPart::PutOn(Ref<SceneObject>& place, SceneObject& object)
 {
     const bool isSkeleton = &place == &m_SkeletonGameObject;
     if (place && place != &object)
-        SetActive(*place, false);
+        place->SetActive(false);
     place = &object;
     if (isSkeleton)
         m_AllBones = FindBones(*object.transform());
-    object.SetActive(isSkeleton); // a skin waits for its bones
-    SetActive(object, isSkeleton);
+    else
+        HoldBack(&object); // it waits for its bones
+    object.SetActive(true);
+    if (isSkeleton && entrance())
+        entrance()->Admit(object);
     Join(object);
     if ((isSkeleton ? m_MeshGameObject : m_SkeletonGameObject) || m_AttachPartType > 0)
         UpdateBones();
@@ -94,13 +110,14 @@ void CharacterPart::UpdateBones()
     else if (optimeizeGameObjects && m_AttachBoneName.empty() && skeleton && m_MeshGameObject)
     {
         Hang(*transformMesh(), *skeleton);
-        SetActive(*skeleton->sceneObject(), false);
-        SetActive(*skeleton->sceneObject(), true);
+        const bool isShown = skeleton->sceneObject()->activeSelf();
+        skeleton->sceneObject()->SetActive(false);
+        skeleton->sceneObject()->SetActive(isShown);
     }
     BindMesh(m_SkeletonGameObject ? m_AllBones : bones);
 }
 
-void CharacterPart::BindMesh(const BoneMap& bones) const
+void CharacterPart::BindMesh(const BoneMap& bones)
 {
     const XAvatarSkinned* skinned = xAvatarSkinned();
     const XAvatarBoneData* data = skinned ? skinned->xAvatarBoneData() : nullptr;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/avatar/parts/Bones.h"
+#include "client/avatar/parts/Entrance.h"
 #include "client/avatar/parts/XAvatarSkinned.h"
 
 /// One part of a character that is put together from parts: a skeleton, a skin, or both. The skin follows the skeleton,
@@ -38,12 +39,13 @@ protected:
     /// Puts an object in the place of the skeleton or the skin that it has.
     void PutOn(Ref<SceneObject>& place, SceneObject& object);
     void ForgetSkeleton();
-    void Show(bool shown) const;
+    /// Keeps it back while it has no place, and shows it there. What scripts have hidden stays hidden.
+    void Show(bool shown);
 
     /// The character's part that this one is attached to.
     virtual CharacterPart* attachTarget() const = 0;
     virtual Transform* avatarRoot() const = 0;
-    virtual void SetActive(SceneObject& object, bool active) const { object.SetActive(active); }
+    virtual Entrance* entrance() const { return nullptr; }
     virtual BoneMap FindBones(Transform& skeleton) const = 0;
     virtual void BoneMissing(const std::string&) const {}
     virtual void Hang(Transform& object, Transform& parent);
@@ -59,7 +61,9 @@ protected:
     Ref<SceneObject> m_MeshGameObject;
 
 private:
-    void BindMesh(const BoneMap& bones) const;
+    void BindMesh(const BoneMap& bones);
+    void HoldBack(SceneObject* object);
 
     BoneMap m_AllBones;
+    std::list<ActivationHold> m_held; ///< without a place
 };

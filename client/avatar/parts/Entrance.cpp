@@ -12,7 +12,7 @@ void Entrance::Begin(std::function<bool()> isLoading)
 Ref<Routine> Entrance::Wait(std::function<bool()> isLoading)
 {
     constexpr double c_patience = 1; // seconds
-    const auto isLate = [this] { return !m_waiting.empty() && Clock::unscaledTime() > m_since + c_patience; };
+    const auto isLate = [this] { return !m_held.empty() && Clock::unscaledTime() > m_since + c_patience; };
     do
         co_await NextFrame();
     while ((isLoading() || !AssetPreparation::IsReady()) && !isLate());
@@ -22,20 +22,19 @@ Ref<Routine> Entrance::Wait(std::function<bool()> isLoading)
 void Entrance::End()
 {
     m_isUnderWay = false;
-    for (const Ref<SceneObject>& object : std::exchange(m_waiting, {}))
-        if (object)
-            object->SetActive(true);
+    std::list<ActivationHold> held;
+    held.swap(m_held);
+    held.clear();
     m_wait.Drop();
 }
 
-void Entrance::SetActive(SceneObject& object, bool active)
+void Entrance::Admit(SceneObject& object)
 {
     if (!m_isUnderWay)
-        return object.SetActive(active);
-    if (m_waiting.empty())
+        return;
+    m_held.remove_if([](const ActivationHold& hold) { return !hold.object(); });
+    if (m_held.empty())
         m_since = Clock::unscaledTime();
-    std::erase(m_waiting, &object);
-    if (active)
-        m_waiting.emplace_back(&object);
-    object.SetActive(false);
+    if (std::ranges::find(m_held, &object, &ActivationHold::object) == m_held.end())
+        m_held.emplace_back(object);
 }

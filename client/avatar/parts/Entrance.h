@@ -1,10 +1,12 @@
 #pragma once
 
 #include "client/core/LatestRequest.h"
-#include "engine/objects/SceneObject.h"
+#include "engine/objects/ActiveOverride.h"
 
-/// Has a character appear whole: what comes of it waits, inactive, until nothing more is loading. After a second it is
-/// seen in any case, and the rest comes later by itself.
+#include <list>
+
+/// Has a character appear whole: what comes of it is held back until nothing more is loading. After a second it is seen in
+/// any case, and the rest comes later by itself.
 class Entrance
 {
 public:
@@ -12,14 +14,14 @@ public:
     /// Ends by itself once `isLoading` tells that nothing more is to come.
     void Begin(std::function<bool()> isLoading);
     void End();
-    /// All that shows and hides the character's objects does so here.
-    void SetActive(SceneObject& object, bool active);
+    /// An object of the character has come, or is shown from now on.
+    void Admit(SceneObject& object);
 
 private:
     Ref<Routine> Wait(std::function<bool()> isLoading);
 
     LatestRequest m_wait;
     bool m_isUnderWay = false;
-    std::vector<Ref<SceneObject>> m_waiting;
+    std::list<ActivationHold> m_held;
     double m_since = 0; ///< when the first of them came
 };

@@ -219,6 +219,12 @@ void XAvatar::SetPartVisible(std::int32_t partType, bool visible)
     ForParts(partType, [&](XAvatarPart& part) { part.SetVisible(visible); });
 }
 
+void XAvatar::setTooNear(bool tooNear)
+{
+    if (std::exchange(m_isTooNear, tooNear) != tooNear)
+        ForParts(-1, [](XAvatarPart& part) { part.OnVisible(); });
+}
+
 void XAvatar::NoteHidden(std::int32_t partType, bool hidden)
 {
     m_isHidden = partType == -1 ? hidden : m_isHidden && (hidden || partType != bodyType);

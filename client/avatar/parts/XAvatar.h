@@ -106,6 +106,9 @@ public:
     void SetPartVisible(std::int32_t partType, bool visible);
     /// All parts are hidden or fade out; so do models that arrive meanwhile.
     bool isHidden() const { return m_isHidden; }
+    /// Hides all parts for a camera within the body, whatever `SetPartVisible` says meanwhile.
+    void setTooNear(bool tooNear);
+    bool isTooNear() const { return m_isTooNear; }
     /// By which the parts show and hide their objects.
     Entrance& entrance() { return m_entrance; }
     void SetPartEffectVisible(std::int32_t partType, bool visible);
@@ -293,6 +296,7 @@ private:
     /// Models that arrive follow all parts together, and a body that comes back.
     void NoteHidden(std::int32_t partType, bool hidden);
     bool m_isHidden = false;
+    bool m_isTooNear = false;
 };
 
 } // namespace RirUdero

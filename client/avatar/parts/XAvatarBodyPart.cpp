@@ -99,10 +99,18 @@ void XAvatarBodyPart::SetSkinName(Skin stype, const std::string& name)
         return;
     skin.m_AssetName = name;
     AssetManagement::FindsAsset(name); // logs a missing one
-    if (name.empty())
-        ClearSkinByType(stype);
-    else
+    const bool isModelComing = transform() && !assetName().empty() && assetName() != curAssetName();
+    if (!name.empty())
         SetDirty();
+    else if (!isModelComing) // else it goes with the old model
+        ClearSkinByType(stype);
+}
+
+void XAvatarBodyPart::ClearUnwantedSkins()
+{
+    for (const Skin stype : skinPartInofs.mList)
+        if (const PartInfo& skin = SkinAt(stype); skin.m_AssetName.empty() && !skin.curAssetName.empty())
+            ClearSkinByType(stype);
 }
 
 bool XAvatarBodyPart::IsLoadComplete() const
@@ -133,6 +141,7 @@ void XAvatarBodyPart::ClearModelEffect(std::int32_t partType)
 void XAvatarBodyPart::ClearModel()
 {
     Material_ModelFadeIn("skin_body", true, true);
+    ClearUnwantedSkins();
     XAvatarPart::ClearModel();
 }
 
@@ -187,7 +196,7 @@ void XAvatarBodyPart::OnSkeletonComplete()
 void XAvatarBodyPart::OnVisible()
 {
     if (!SkinName(Skin::Body).empty())
-        SkinVisible(m_SkinVisible && visible);
+        SkinVisible(m_SkinVisible && isShown());
     XAvatarPart::OnVisible();
 }
 

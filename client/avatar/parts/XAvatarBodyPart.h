@@ -56,6 +56,8 @@ public:
     const std::string& SkinName(BodyPartSkinType stype) const { return SkinAt(stype).m_AssetName; }
     void SetSkinName(BodyPartSkinType stype, const std::string& name);
     void ClearSkinByType(BodyPartSkinType stype);
+    /// Ends skins that have stayed for as long as the old model did.
+    void ClearUnwantedSkins();
     /// Its skins load side by side.
     bool isGuiPart = false;
 

@@ -243,16 +243,15 @@ void XAvatarPart::SetVisible(bool value)
 
 void XAvatarPart::OnVisible()
 {
-    ShowObject(m_Transform, visible);
-    ShowObject(m_BoneEffect.transform, visible);
+    ShowObject(m_Transform, isShown());
+    ShowObject(m_BoneEffect.transform, isShown());
 }
 
 void XAvatarPart::ShowObject(Transform* root, bool shown)
 {
-    if (root && m_Avatar)
-        m_Avatar->entrance().SetActive(*root->sceneObject(), shown);
-    else
-        EngineExtension::SetActive(root, shown);
+    if (root && m_Avatar && shown)
+        m_Avatar->entrance().Admit(*root->sceneObject());
+    EngineExtension::SetActive(root, shown);
 }
 
 AnimationController* XAvatarPart::animator() const

@@ -101,6 +101,8 @@ public:
 
     void SetVisible(bool value);
     virtual void OnVisible();
+    /// Whether neither scripts nor a near camera hide it.
+    bool isShown() const { return visible && !(m_Avatar && m_Avatar->isTooNear()); }
     virtual void UpdateEffectConstraint(std::int32_t partType);
     bool isNeedShadow() const { return m_isNeedShadow; }
     void setIsNeedShadow(bool need) { m_isNeedShadow = need; }

@@ -132,7 +132,7 @@ void XAvatarPart::PlaceModel(const Ref<SceneObject>& model, const std::string& n
     if (const SkinnedMeshRenderer* renderer = skinnedMeshRenderer())
         renderer->sceneObject()->setLayer(m_Avatar->drawnLayer());
     visible = visible && !m_Avatar->isHidden();
-    ShowObject(m_Transform, visible);
+    ShowObject(m_Transform, isShown());
     UpdateParentConstraint();
     OnSkeletonComplete();
 }
@@ -235,7 +235,7 @@ void XAvatarPart::PlaceModelEffect(std::int32_t slot, const Ref<SceneObject>& in
     BoneEffect& effect = *EffectAt(slot);
     effect.transform = instance->transform();
     effect.current = name;
-    ShowObject(effect.transform, visible);
+    ShowObject(effect.transform, isShown());
     UpdateEffectConstraint(slot == c_ownEffect ? m_PartType : slot);
     m_Avatar->OnPartParticle(this, true);
 }

@@ -38,6 +38,7 @@ void XAvatarBodyPart::PutOnSkins(AssetManagement::HeldAssets& held)
     // Without a new skin there is nothing to fade from.
     if (const SkinnedMeshRenderer* body = partTypeToSkinnedMeshRenderer(Skin::Body))
         lastBodySharedMesh = body->sharedMesh();
+    ClearUnwantedSkins();
     for (const Skin stype : c_order)
     {
         if (!transform() || !xavatar()) // someone who heard of a skin has taken it away
@@ -73,8 +74,8 @@ void XAvatarBodyPart::PutOn(PartInfo& skin)
     m_SkinVisible = true;
     if (!IsLoadComplete())
         return;
-    InvokePartComplete();
     OnVisible();
+    InvokePartComplete(); // scripts may hide it then
 }
 
 static SkinnedMeshRenderer* FindShape(const SceneObject& skin, bool isBody)

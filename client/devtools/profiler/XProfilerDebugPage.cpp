@@ -105,9 +105,9 @@ void Page::Widen(std::string_view button, float direction)
 
 void Page::SetWidth(float width)
 {
-    constexpr float c_widest = 16384;
+    constexpr float c_narrowest = 320, c_widest = 16384; // fingers must still hit this page
     const Vector2 whole = XProfiler::resolution();
-    width = std::clamp(width, 1.0f, c_widest);
+    width = std::clamp(width, std::clamp(whole.x, 1.0f, c_narrowest), c_widest);
     const float height = std::clamp(std::floor(whole.y * width / std::max(whole.x, 1.0f)), 1.0f, c_widest);
     m_Res_CurResolution = {width, height};
     m_Res_InputField->SetTextWithoutNotify(Format("{0} x {1}", width, height));

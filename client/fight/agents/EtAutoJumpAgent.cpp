@@ -84,9 +84,9 @@ void EtAutoJumpAgent::Begin()
     m_isJumpping = true;
     moveAgent->setLockMove(true);
     moveAgent->RotateFinish();
-    moveAgent->MoveFinish(true);
     if (m_transfrom)
         m_transfrom->LookAt({endPos.x, m_transfrom->position().y, endPos.z});
+    moveAgent->MoveFinish(true);
 }
 
 void EtAutoJumpAgent::Update()

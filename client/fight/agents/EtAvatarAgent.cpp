@@ -112,6 +112,8 @@ Ref<XAvatar> EtAvatarAgent::MakeModel(std::size_t number)
     model->onSkeletonChange.Add(this, &EtAvatarAgent::Report);
     model->onLoadFailed.Add(this, &EtAvatarAgent::Report);
     model->onPreSkeletionChange.Add(this, &EtAvatarAgent::OnPreSkeletionDone);
+    if (number == 1 && m_entityType == 0 && !XAvatar::main)
+        XAvatar::main = model;
     return model;
 }
 
@@ -143,8 +145,11 @@ void EtAvatarAgent::setEntityType(std::int32_t type)
     for (const Ref<XAvatar>& model : avatars)
         if (model)
             model->entityType = type;
+    const Ref<XAvatar> first = avatars.empty() ? Ref<XAvatar>() : avatars.front();
     if (type == 0)
-        XAvatar::main = avatars.empty() ? Ref<XAvatar>() : avatars.front();
+        XAvatar::main = first;
+    else if (first && XAvatar::main == first) // it was the player
+        XAvatar::main = nullptr;
 }
 
 void EtAvatarAgent::SetAvatarMaterialQualtiyAuto(bool automatic)
@@ -432,8 +437,8 @@ void EtAvatarAnimAgent::RemovePart(std::int32_t type)
 void EtAvatarAnimAgent::SetVisible(bool bol)
 {
     EtAvatarAgent::SetVisible(bol);
-    for (const auto& [type, part] : fllowBoneParts)
-        if (part.client)
+    for (auto& [type, part] : fllowBoneParts)
+        if (part.client && std::exchange(part.isShown, bol) != bol)
             part.client->sceneObject()->SetActive(bol);
 }
 
@@ -491,7 +496,10 @@ void EtAvatarAnimAgent::CheckFollowers()
             continue;
         follower.client = part->root();
         if (follower.client->parent() != home) // it is new, or came back to the model with another skeleton
+        {
             MapFtingPro::Place(follower.client->sceneObject(), home);
+            follower.isShown = true;
+        }
         if (!follower.targetBone)
             follower.targetBone = target->GetBone(follower.fllowBoneName);
         if (!follower.targetBone)
@@ -530,7 +538,7 @@ void EtAvatarAnimAgent::StepFollowers(float deltaTime)
     const bool isShown = bVisible && entity && entity->sceneObject()->activeInHierarchy();
     for (auto& [type, part] : fllowBoneParts)
     {
-        if (part.client)
+        if (part.client && std::exchange(part.isShown, isShown) != isShown)
             part.client->sceneObject()->SetActive(isShown); // it is not below the entity
         if (isShown)
             Step(part, *entity, deltaTime);

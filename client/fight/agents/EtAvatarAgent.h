@@ -132,6 +132,7 @@ private:
         float curAngle = 0;
         std::int32_t stopAngle = 0; ///< at which it waits while the entity runs
         float dirNum = 1;
+        bool isShown = true; ///< with the entity; scripts may hide it besides
         bool suspend = false;
         double suspendTime = 0;
     };

@@ -150,9 +150,9 @@ void EtMoveAgent::MoveFinish(bool callLua)
 
 void EtMoveAgent::Stop(bool callLua)
 {
-    MoveFinish(callLua);
     ResetMove();
     RotateFinish();
+    MoveFinish(callLua); // the script may send it on
 }
 
 void EtMoveAgent::ClearPoints()

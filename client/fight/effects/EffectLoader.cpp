@@ -61,12 +61,33 @@ void EffectLoader::LoadRes(const std::string& path, Transform* parent)
                          Log::Info("[Effect Loader] 实例化错误 " + curpath);
                      if (!effect)
                          return;
-                     m_effect = effect;
-                     MapFtingPro::Place(effect, transform());
-                     effect->SetActive(true);
-                     EngineExtension::SetLayer(*transform(), "FightEffect", true);
+                     PutIn(*effect);
                      OnLoadDone();
                  });
+}
+
+void EffectLoader::PutIn(SceneObject& effect)
+{
+    m_effect = &effect;
+    MapFtingPro::Place(m_effect, transform());
+    effect.SetActive(true);
+    EngineExtension::SetLayer(*transform(), "FightEffect", true);
+}
+
+void EffectLoader::Renew()
+{
+    if (!m_effect)
+        return;
+    const std::string path = curpath;
+    RcoverEffectObj();
+    m_object = SceneObject::Make("effect_empty");
+    Dead();
+    if (SceneObject* fresh =
+            ObjectLoad::Take({.name = path, .pool = m_pool, .parent = transform(), .atOnce = true}))
+    {
+        curpath = path;
+        PutIn(*fresh);
+    }
 }
 
 void EffectLoader::RcoverEffectObj()

@@ -23,6 +23,8 @@ public:
     void Dead() override;
     void Dispose() override;
     virtual void Reset() {}
+    /// Replaces what it shows by a fresh copy, for the next owner.
+    void Renew();
 
 protected:
     void Park(Transform* parent);
@@ -36,6 +38,7 @@ protected:
 
 private:
     void RcoverEffectObj();
+    void PutIn(SceneObject& effect);
 
     std::string curpath;
     Ref<SceneObject> m_effect;

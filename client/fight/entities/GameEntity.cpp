@@ -78,7 +78,7 @@ Transform* GameEntity::Make(const char* name, Vector3 place) const
 GameEntity::GameEntity(const std::string& name)
 {
     m_object = SceneObject::Make(name, MapFtingPro::instance()->entityParent());
-    head_temp = Make("Head_temp", c_head);
+    head_temp = Make(EntityHeadBarBones::c_anchor, c_head);
     SetShown(true);
 }
 
@@ -299,10 +299,10 @@ EtTriggerAgent* GameEntity::triggerAgent()
 {
     const bool isPlayer = m_entityType == 0;
     if (!m_object ||
-        (m_triggerAgent && (!isPlayer || dynamic_cast<LocalEtTriggerAgent*>(m_triggerAgent.get()))))
+        (m_triggerAgent && isPlayer == (dynamic_cast<LocalEtTriggerAgent*>(m_triggerAgent.get()) != nullptr)))
         return m_triggerAgent;
     if (m_triggerAgent)
-        ::DestroyNow(m_triggerAgent); // from before it became the player
+        ::DestroyNow(m_triggerAgent); // from before it became the player, or somebody else
     if (isPlayer)
     {
         m_triggerAgent = EngineExtension::TryAddComponent<LocalEtTriggerAgent>(*m_object);

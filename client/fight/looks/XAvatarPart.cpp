@@ -82,7 +82,7 @@ void XAvatarPart::Load(Piece& piece, const char* pool, std::function<void(SceneO
 void XAvatarPart::Drop(Piece& piece, const char* pool)
 {
     if (piece.object)
-        SetActive(*piece.object, false);
+        piece.object->SetActive(false);
     ObjectLoad::GiveBack(piece.object, isBuiltIn() ? nullptr : pool, piece.done);
     piece.object = nullptr;
     piece.done.clear();
@@ -98,8 +98,7 @@ void XAvatarPart::Want(Piece& piece, const std::string& name)
         m_motionsAhead.Drop();
     ObjectLoad::GiveBack(std::exchange(piece.arrived, nullptr), isBuiltIn() ? nullptr : GopManager::Avatar,
                          before);
-    if (name.empty())
-        Leave(piece);
+    piece.isRemoved = name.empty();
     if (name.empty() || name == piece.done)
         return PutOnArrived();
     if (m_XAvatar)
@@ -117,6 +116,8 @@ void XAvatarPart::Want(Piece& piece, const std::string& name)
                  error != AssetManagement::AssetInternalLoader::NonExist)
                  Log::Info(name + " 下载错误!" + error);
              PutOnArrived();
+             if (m_XAvatar && &piece == &m_Mesh)
+                 m_XAvatar->UpdateBones(); // others have waited for it
              if (m_XAvatar)
                  m_XAvatar->onLoadFailed.Raise(this);
          });
@@ -139,6 +140,10 @@ void XAvatarPart::PutOnArrived(bool hasMotions)
         if (const auto* old =
                 m_Skeleton.object ? m_Skeleton.object->GetComponent<AnimationController>() : nullptr)
             m_before = old->progress();
+    if (!waits && hasLoaded())
+        for (Piece* piece : {&m_Mesh, &m_Skeleton})
+            if (std::exchange(piece->isRemoved, false))
+                Leave(*piece);
     for (Piece* piece : {&m_Skeleton, &m_Mesh})
         if (waits && piece->arrived)
             piece->arrived->SetActive(false);
@@ -165,14 +170,6 @@ void XAvatarPart::Arrive(Piece& piece, SceneObject* object, const std::string& n
         return ObjectLoad::GiveBack(came, isBuiltIn() ? nullptr : GopManager::Avatar, name);
     piece.done = name;
     PutOn(piece.object, *came);
-}
-
-void XAvatarPart::SetActive(SceneObject& object, bool active) const
-{
-    if (m_XAvatar)
-        m_XAvatar->entrance().SetActive(object, active);
-    else
-        object.SetActive(active);
 }
 
 void XAvatarPart::Join(SceneObject& object)
@@ -271,7 +268,7 @@ BoneMap XAvatarPart::FindBones(Transform& skeleton) const
 void XAvatarPart::UpdateBones()
 {
     const XAvatarPart* target = GetAttachTargetPart();
-    if (target && target->partType() == c_body && target->meshAsset() != target->doneMeshPath())
+    if (target && target->partType() == c_body && target->isSkinComing())
         return Show(false); // it comes with the body
     if (m_AttachBoneName == rootSk && target && target->transformSkeleton())
         m_AttachBoneName = target->transformSkeleton()->name();

@@ -38,6 +38,13 @@ public:
     /// Whether a requested asset is still loading.
     bool isLoading() const { return !hasLoaded() || m_Skeleton.arrived || m_Mesh.arrived; }
 
+    /// Whether another skin will replace the present one. It may never have come, but not have failed beside an old one.
+    bool isSkinComing() const
+    {
+        return !m_Mesh.wanted.empty() && m_Mesh.wanted != m_Mesh.done &&
+               (!m_Mesh.object || m_Mesh.load.isLoading() || m_Mesh.arrived);
+    }
+
     XAvatarPart* GetAttachTargetPart() const
     {
         return m_XAvatar ? m_XAvatar->GetPart(m_AttachPartType) : nullptr;
@@ -80,6 +87,7 @@ private:
         Ref<SceneObject>& object;
         Ref<SceneObject> arrived; ///< hidden until all has come that goes with it
         AssetManagement::ObjectLoad load;
+        bool isRemoved = false; ///< stays only while the other piece loads, which replaces both
         bool isLeaving = false; ///< listeners are being notified
     };
     /// An effect whose nodes hang on bones.
@@ -108,7 +116,7 @@ private:
 
     CharacterPart* attachTarget() const override { return GetAttachTargetPart(); }
     Transform* avatarRoot() const override { return m_XAvatar ? m_XAvatar->transform() : nullptr; }
-    void SetActive(SceneObject& object, bool active) const override;
+    Entrance* entrance() const override { return m_XAvatar ? &m_XAvatar->entrance() : nullptr; }
     BoneMap FindBones(Transform& skeleton) const override;
     void Join(SceneObject& object) override;
     void Tell(bool isSkeleton) override;
@@ -141,6 +149,7 @@ private:
     AssetManagement::HeldAsset<ControllerAsset> m_AnimatorController;
     std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
     bool m_isAway = false;       ///< off screen until it is animated
+    Vector3 m_seenPlace{0};      ///< to which it comes back
     std::string m_awaitedMotion; ///< requested while nothing could play it
     BoneEffect m_BoneEff{this};
     std::map<std::string, std::unique_ptr<BoneEffect>> m_AnimBoneEffect; ///< those of actions, by asset

@@ -70,9 +70,10 @@ void XAvatarPart::ShowTrails(bool shown) const
                                                             { trail.setEnabled(shown); });
 }
 
+static constexpr Vector3 c_away(0, -5000, 0);
+
 void XAvatarPart::SetUpAnimation()
 {
-    constexpr Vector3 c_away(0, -5000, 0);
     if (m_Skeleton.wanted.empty() || m_ActionNames.empty() || !m_Skeleton.object || !m_XAvatar)
         return;
     EngineExtension::TryAddComponent<AnimationController>(*m_Skeleton.object);
@@ -80,6 +81,8 @@ void XAvatarPart::SetUpAnimation()
         return;
     if (!m_before)
     {
+        if (!m_isAway) // scripts may have moved it as it came
+            m_seenPlace = transformSkeleton()->localPosition();
         transformSkeleton()->setLocalPosition(c_away);
         m_isAway = true;
         ShowTrails(false);
@@ -109,7 +112,8 @@ void XAvatarPart::ComeBack()
     m_isAway = false;
     if (!m_Skeleton.object)
         return;
-    transformSkeleton()->setLocalPosition(c_zero);
+    if (transformSkeleton()->localPosition() == c_away)
+        transformSkeleton()->setLocalPosition(m_seenPlace);
     ShowTrails(true);
     if (!m_awaitedMotion.empty())
         PlayAnim(std::exchange(m_awaitedMotion, {}));

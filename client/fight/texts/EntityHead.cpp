@@ -44,9 +44,19 @@ void EntityHead::OnCreate()
     mCanvasGroup = EngineExtension::TryAddComponent<CanvasGroup>(*sceneObject());
 }
 
+/// Anchor of the entity that a point belongs to.
+static Transform* AnchorOf(const Transform& point)
+{
+    for (const Transform* at = &point; at; at = at->parent())
+        if (Transform* anchor = at->Find(EntityHeadBarBones::c_anchor))
+            return anchor;
+    return nullptr;
+}
+
 void EntityHead::SetTarget(Transform* targ)
 {
     m_target = targ;
+    m_anchor = targ ? AnchorOf(*targ) : nullptr;
     if (targ)
         EntityHeadManager::instance()->AddItem(this);
     else
@@ -78,24 +88,25 @@ void EntityHead::SetCurMax(float cur, float max, bool isTween, bool force)
 
 void EntityHead::LateUpdate()
 {
-    if (!bshow || !m_target || !SceneCamera)
+    if (!bshow || !target() || !SceneCamera)
         return;
+    const Vector3 place = target()->position();
     const Transform& eye = *SceneCamera->transform();
     Follow(tweenSpeed, static_cast<float>(Clock::deltaTime()));
-    transform()->setPosition(m_target->position());
+    transform()->setPosition(place);
     transform()->setLocalPosition(transform()->localPosition() + offSet);
     transform()->setRotation(LookRotation(eye.forward()));
 
-    const float distance = glm::distance(eye.position(), m_target->position());
+    const float distance = glm::distance(eye.position(), place);
     mCanvasGroup->alpha = Clamp01(1 - FADE_THRESHOLD * std::max(0.0f, distance - FADE_DISTANCE));
     transform()->setLocalScale(Vector3(std::min<float>(sizeMax, distance * SIZE_THRESHOLD)));
 }
 
 bool EntityHead::IsInSceneView() const
 {
-    if (!m_target || !SceneCamera)
+    if (!target() || !SceneCamera)
         return false;
-    const Vector3 place = SceneCamera->WorldToViewportPoint(m_target->position());
+    const Vector3 place = SceneCamera->WorldToViewportPoint(target()->position());
     return place.z > 0 && place.x >= 0 && place.x <= 1 && place.y >= 0 && place.y <= 1;
 }
 

@@ -32,7 +32,8 @@ public:
     float minSize = 0.3f;
     Vector3 auSize{0};
 
-    Transform* target() const { return m_target; }
+    /// When the target was part of a body that its entity has changed, that entity's anchor.
+    Transform* target() const { return m_target ? m_target : m_anchor; }
     void SetTarget(Transform* targ);
     /// With `force`, also for an unchanged value.
     void SetCurMax(float cur, float max, bool isTween, bool force);
@@ -47,7 +48,7 @@ protected:
     void OnDestroy() override { SetTarget(nullptr); }
 
 private:
-    Ref<Transform> m_target;
+    Ref<Transform> m_target, m_anchor;
     Ref<CanvasGroup> mCanvasGroup;
     float curValue = -10;
     float maxValue = 1;
@@ -74,6 +75,8 @@ private:
 /// Over which point the texts of an entity appear, by the id that it fights under.
 struct EntityHeadBarBones
 {
+    static constexpr const char* c_anchor = "Head_temp"; ///< name of an entity's point above its head
+
     /// The first one counts. The texts rise from the bone for as long as the entity has it, and else from its anchor.
     static void AddItem(const std::string& combinedId, Transform* anchor, Transform* bone = nullptr);
     /// Removes it only if the id still belongs to that anchor.

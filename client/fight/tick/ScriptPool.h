@@ -5,7 +5,7 @@
 namespace VIrad::Fight
 {
 
-/// Pool of effect scripts. They keep their objects for a while, in case the same effect is requested again.
+/// Pool of effect scripts. They keep a fresh copy of their effect for a while, in case it is requested again.
 template <class T>
 class ScriptPool
 {
@@ -27,6 +27,7 @@ public:
         effect->disposeTime = static_cast<float>(Util::FtTime::time) + c_keptSeconds;
         effect->Dead();
         effect->Reset();
+        effect->Renew();
         loops.emplace_back(effect);
         effect->inPool = true;
         if (checkId == 0)

@@ -258,6 +258,9 @@ void XButton::RecolorTexts()
                 text.setColor(SelectColor);
             }
             else if (before != m_cacheColors.end())
+            {
                 text.setColor(before->color);
+                m_cacheColors.erase(before); // scripts may give it another one until it is selected again
+            }
         });
 }

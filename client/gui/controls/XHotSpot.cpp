@@ -165,6 +165,12 @@ std::string XHotSpot::ToStringInfo()
 
 void XHotSpot::setHotName(const std::string& name)
 {
+    Bind(name);
+    TellState();
+}
+
+void XHotSpot::Bind(const std::string& name)
+{
     if (name == m_HotName)
         return;
     RemoveHotSpot();
@@ -219,8 +225,14 @@ void XHotSpot::Hide()
         m_TargetImage->setVisible(false);
     if (m_TargetGameObject)
         m_TargetGameObject->SetActive(false);
-    if (std::exchange(m_HotActive, false))
-        OnStateChange(false); // scripts may draw the dot
+    m_HotActive = false;
+}
+
+/// Scripts may draw the dot.
+void XHotSpot::TellState()
+{
+    if (m_told != m_HotActive)
+        OnStateChange(m_told = m_HotActive);
 }
 
 void XHotSpot::ShowCount(const HotSpotNode& node)
@@ -238,7 +250,7 @@ void XHotSpot::OnHotChange(HotSpotNode& node)
     ShowCount(node);
     if (m_TargetGameObject)
         m_TargetGameObject->SetActive(node.active);
-    OnStateChange(node.active);
+    OnStateChange(m_told = node.active);
 }
 
 void XHotSpot::OnCreate()
@@ -249,10 +261,15 @@ void XHotSpot::OnCreate()
     AddHotSpot();
 }
 
+void XHotSpot::OnEnable()
+{
+    TellState(); // not when it was hidden, since all of the page may have ended
+}
+
 void XHotSpot::OnDisable()
 {
     if (m_ResetNameWhenDisabled)
-        setHotName({});
+        Bind({});
 }
 
 void XHotSpot::OnDestroy()

@@ -53,6 +53,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnEnable() override;
     void OnDisable() override;
     void OnDestroy() override;
 
@@ -63,6 +64,8 @@ private:
     /// Finds or creates the node, and notifies scripts of new ones.
     static HotSpotNode& ObtainNode(const std::string& hotName);
 
+    void Bind(const std::string& name);
+    void TellState();
     void AddHotSpot();
     void RemoveHotSpot();
     void Show(HotSpotNode& node);
@@ -76,6 +79,7 @@ private:
     Ref<SceneObject> m_TargetGameObject;
     bool m_ResetNameWhenDisabled = true; ///< clears the path when the dot is hidden; scripts set it again
     bool m_HotActive = false;
+    bool m_told = false; ///< state that `OnStateChange` was called with last
 
     static inline State<Nodes> m_HotSpotMap; ///< by full path
 };

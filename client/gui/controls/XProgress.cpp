@@ -50,7 +50,7 @@ float XProgress::ShareOf(float number) const
 
 void XProgress::setValue(float newValue)
 {
-    if (!m_isRunning)
+    if (!m_isStepping)
     {
         StopAnim();
         waitList.clear();
@@ -94,10 +94,10 @@ void XProgress::runProgress(float target, float duration)
         this, [this] { return value; },
         [this](double number)
         {
-            m_isRunning = true;
+            m_isStepping = true;
             setValue(static_cast<float>(std::floor(number)));
             onProgress.Raise();
-            m_isRunning = false;
+            m_isStepping = false;
         },
         target, duration);
     m_Tween->ease = EaseType;
@@ -106,9 +106,9 @@ void XProgress::runProgress(float target, float duration)
 
 void XProgress::EndRun()
 {
-    m_isRunning = true;
+    m_isStepping = true;
     onProgressEnd.Raise();
-    m_isRunning = false;
+    m_isStepping = false;
     if (waitList.empty())
         return;
     auto [target, duration] = waitList.front();
@@ -155,9 +155,9 @@ void XProgress::Update()
     WriteLabel(share, "0.0");
     PlaceMarker();
     isStartProgress = startProgressStep < 0 ? share > arrivePercentage : share < arrivePercentage;
-    m_isRunning = true;
+    m_isStepping = true;
     (isStartProgress ? onProgress : onProgressEnd).Raise();
-    m_isRunning = false;
+    m_isStepping = false;
 }
 
 void XProgress::OnDestroy()

@@ -40,7 +40,7 @@ public:
     Action<> onProgress;    ///< raised for each new value while running
     Action<> onProgressEnd; ///< raised at the end of a run
 
-    /// Shows a value at once. Ends the current run and what waits behind it, unless one of the callbacks above calls it.
+    /// Shows a value at once. Ends the current run and what waits behind it, unless a callback of the bar calls it.
     virtual void setValue(float newValue);
     float getValue() const { return value; }
     /// Fraction of the range from `minValue` to `maxValue`, from 0 to 1.
@@ -73,7 +73,7 @@ private:
     std::optional<Vector2> m_barSize; ///< size of the bar that the mask was set for
     Ref<Tween> m_Tween;
     std::deque<std::pair<float, float>> waitList; ///< target and duration
-    bool m_isRunning = false;                     ///< a run sets the value, or calls back
+    bool m_isStepping = false;                    ///< a run sets the value, or calls back
     bool isStartProgress = false;                 ///< changes step by step
     float arrivePercentage = 0;
     float startProgressStep = 0;

@@ -286,13 +286,13 @@ std::string XProgressSize::ConvertFloatValue(float number)
 
 void XProgressSize::CleanWait()
 {
-    m_isInterrupted = true;
+    m_isInterrupted |= !waitList.empty();
     waitList.clear();
 }
 
 void XProgressSize::StopAnim()
 {
-    m_isInterrupted = true;
+    m_isInterrupted |= isProRun();
     if (m_Tween)
         m_Tween->Kill();
 }

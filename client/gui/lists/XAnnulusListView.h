@@ -26,7 +26,11 @@ protected:
     void UpdateView() override;
     void ShapeItems() override { UpdateItemsAnnulusOffset(); }
     /// The arc depends on where the view is on the screen, and on its size there: a hidden window has none.
-    void OnMoved() override { UpdateItemsAnnulusOffset(); }
+    void OnMoved() override
+    {
+        if (!m_ListItems.empty())
+            UpdateItemsAnnulusOffset();
+    }
 
 private:
     /// Keeps the ends of unrestricted content from passing the centre of the view. True when it had to move the

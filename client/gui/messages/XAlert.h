@@ -19,8 +19,8 @@ class XImage;
 class XImageSequence;
 class XTextMesh;
 
-/// Column of short messages that rise and fade, faster when more are waiting, and also while the game is paused. Derived classes override `checkShow` to
-/// show their own messages.
+/// Column of short messages that rise and fade, faster when more are waiting, also while the game is paused. Derived
+/// classes override `checkShow` to show their own messages.
 class XAlert : public XView
 {
     REGISTERED(XAlert)

@@ -1,5 +1,6 @@
 #include "client/gui/texts/XText.h"
 
+#include "client/gui/base/OwnColor.h"
 #include "client/gui/images/GradientEffect.h"
 #include "client/scripts/CorecodeLuaInterface.h"
 #include "engine/objects/Register.h"
@@ -75,7 +76,7 @@ void XText::setText(const std::string& text)
 
 void XText::setColor(Color color)
 {
-    m_CacheColor = color;
+    m_CacheColor = OwnColor(m_CacheColor, this->color(), color);
     Text::setColor(color);
 }
 
@@ -116,7 +117,7 @@ void XText::SetGray(bool res)
     if (Outline* outline = OutLine())
     {
         Color now = outline->effectColor();
-        if (!_outlineCacheColor || (res && now != grayOutlineColor))
+        if (!_outlineCacheColor || now != grayOutlineColor) // also one that was set since
             _outlineCacheColor = now;
         outline->setEffectColor(res ? grayOutlineColor : *_outlineCacheColor);
     }

@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetUtility.h"
 #include "client/core/EngineExtension.h"
+#include "client/gui/base/OwnColor.h"
 #include "client/gui/base/XMaskUtilities.h"
 #include "client/scripts/CorecodeLuaInterface.h"
 #include "engine/objects/Register.h"
@@ -92,7 +93,7 @@ void XTextMesh::setText(const std::string& text)
 
 void XTextMesh::setColor(Color color)
 {
-    m_CacheColor = color; // also when it is the same as the grey one that is shown
+    m_CacheColor = OwnColor(m_CacheColor, this->color(), color); // also when it is the grey one that is shown
     if (color != this->color())
         TextMeshText::setColor(color);
 }

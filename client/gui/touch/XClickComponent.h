@@ -6,8 +6,8 @@
 namespace XGUI
 {
 
-/// Reports clicks outside a panel, so that it can be closed. All of the panel counts as inside, except for a ground that
-/// fills the screen.
+/// Reports clicks outside a panel, so that it can be closed. All of the panel counts as inside, except for a ground
+/// that fills the screen.
 class XClickComponent : public Component
 {
     REGISTERED(XClickComponent)

@@ -9,6 +9,7 @@
 #include "client/scene/world/LocalPlayer.h"
 #include "client/scene/world/WorldGround.h"
 #include "engine/device/Input.h"
+#include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
@@ -189,7 +190,9 @@ void MMOCamera::SetControllValues(float yaw, float pitch, float distance)
     m_RotateAngles = {LimitedAngle(pitch, m_ZoomRotateXMin, m_ZoomRotateXMax),
                       LimitedAngle(yaw, m_ZoomRotateYMin, m_ZoomRotateYMax),
                       Limited(distance, m_ZoomRangeMin, m_ZoomRangeMax)};
-    m_TargetDist = m_OriginalDist = m_RotateAngles.z;
+    m_OriginalDist = m_RotateAngles.z;
+    // A wall holds the camera until the next look for walls.
+    m_TargetDist = m_WallCollisionSmoothingFlag ? std::min(m_TargetDist, m_OriginalDist) : m_OriginalDist;
 }
 
 void MMOCamera::SetControllValuesImmediately(float pitch, float yaw, float distance)
@@ -197,6 +200,8 @@ void MMOCamera::SetControllValuesImmediately(float pitch, float yaw, float dista
     SetControllValues(yaw, pitch, distance);
     if (!m_Pivot || !m_CamTransform)
         return;
+    if (std::exchange(m_GroundRaise, 0) != 0)
+        m_CamTransform->setLocalRotation(c_identity);
     m_CamTransform->setLocalPosition({0, 0, -m_RotateAngles.z});
     transform()->setLocalEulerAngles({0, m_RotateAngles.y, 0});
     m_Pivot->setLocalEulerAngles({m_RotateAngles.x, 0, 0});
@@ -221,6 +226,9 @@ void MMOCamera::SetTweenFollow(float time)
 {
     m_TweenStartPos = PlaceOf(*transform());
     m_TweenFollowParameter.x = time;
+    // A script that requests it in each frame would never see it arrive.
+    if (std::exchange(m_TweenFollowFrame, Clock::frameCount()) < Clock::frameCount() - 1)
+        m_TweenFollowParameter.y = 0;
 }
 
 void MMOCamera::SetTweenFollow(float time, Curve curve)
@@ -284,6 +292,8 @@ void MMOCamera::StartCurveMove(int curveId, float moveTime)
     m_SimulateCurveId = curveId;
     m_SimulateCurveTime = moveTime;
     m_SimulateCurveMotion = true;
+    m_CurveMoveCurrentTime = 0; // a flight may have been skipped
+    m_TweenFollowParameter = {0, 0};
     m_DefaultCurvePos = transform()->localPosition();
     m_MotionData = CurveMotionUlitity::GetSportData(curveId);
 }

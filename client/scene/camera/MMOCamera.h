@@ -171,6 +171,16 @@ private:
     Transform* attackTarget() const;
     void ShowPlayer();
     void FindDistance();
+    /// Direction from the pivot to the camera, raised by those degrees.
+    Vector3 Back(float raise) const;
+    void PlaceCamera(float deltaTime);
+    /// Looks down from higher while ground that rises behind the target hides it.
+    void AvoidGround(float deltaTime);
+    bool isHeldByGround() const;
+    Vector3 PlaceAbove(float raise, float distance, float clearance) const;
+    bool IsGroundBefore(Vector3 place) const;
+    bool IsHiddenByGround(float raise) const;
+    bool IsBelowGround(float raise) const;
     bool IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const;
     /// At which distance a wall holds the camera; none when it only stands beside the player.
     std::optional<float> DepthOf(const RaycastHit& wall) const;
@@ -200,7 +210,11 @@ private:
     std::string m_IgnoreTag = "Player";        ///< of what never does
     float m_XAngleZoomBeginValue = -1;         ///< the distance when it first came nearer; -1 before
 
-    Vector2 m_TweenFollowParameter{0}; ///< its time, and how much of that is over
+    float m_GroundRaise = 0;    ///< degrees
+    float m_HiddenByGround = 0; ///< seconds for which rising has not helped
+
+    Vector2 m_TweenFollowParameter{0};    ///< its time, and how much of that is over
+    std::int64_t m_TweenFollowFrame = -1; ///< in which it was last requested
     Vector3 m_TweenStartPos{0};
     Curve m_TweenFollowCurve = Curve::EaseInOut(0, 0, 1, 1);
 

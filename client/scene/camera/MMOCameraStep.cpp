@@ -36,6 +36,7 @@ void MMOCamera::UpdateFunc(float deltaTime, float /*time*/)
     const bool isLooking = LookAtAttackTarget();
     Turn(deltaTime, isSwinging, isLooking);
     Zoom();
+    PlaceCamera(deltaTime);
     onControllEvent.Raise();
 
     if (m_FieldOfViewAdjuest && m_camera)
@@ -123,7 +124,7 @@ void MMOCamera::FindDistance()
         m_TargetDist = m_XAngleZoomBeginValue * (1 - down);
     }
 
-    const Vector3 eye = m_Pivot->position(), back = -m_Pivot->forward();
+    const Vector3 eye = m_Pivot->position(), back = Back(m_GroundRaise);
     std::array<RaycastHit, 3> room;
     const int count = Physics::SphereCastInto(room, eye, m_SphereCastRadius, back, m_TargetDist);
     if (count == 0) // on its way out again it keeps the pace of walls
@@ -140,12 +141,13 @@ void MMOCamera::FindDistance()
 
 std::optional<float> MMOCamera::DepthOf(const RaycastHit& wall) const
 {
-    const float depth = -m_Pivot->InverseTransformPoint(wall.point).z;
+    const Vector3 eye = m_Pivot->position(), back = Back(m_GroundRaise);
+    const float depth = glm::dot(wall.point - eye, back);
     if (depth >= c_withinPlayer)
         return depth;
     // The ball has touched what stands close to the player, which a look from there may well pass by.
     std::array<RaycastHit, 3> ahead;
-    const int count = Physics::RaycastInto(ahead, m_Pivot->position(), -m_Pivot->forward(), m_TargetDist);
+    const int count = Physics::RaycastInto(ahead, eye, back, m_TargetDist);
     for (const RaycastHit& hit : std::span(ahead.data(), static_cast<std::size_t>(count)))
         if (hit.collider == wall.collider)
             return std::max(depth, hit.distance - m_SphereCastRadius);
@@ -157,6 +159,8 @@ bool MMOCamera::IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const
     const Collider& collider = *hit.collider;
     if (collider.isTrigger() || collider.attachedRigidBody() || collider.tag() == m_IgnoreTag)
         return false;
+    if (WorldGround::floor() >> collider.sceneObject()->layer() & 1)
+        return isHeldByGround();
     // Marked ones count wherever they are touched, all others only when the camera would stand in them.
     return (XBaseUtility::EndsWithEx(collider.name(), "_cameraHitSign") && hit.distance != 0) ||
            collider.bounds().Contains(wantedPlace);
@@ -173,10 +177,110 @@ void MMOCamera::Zoom()
     m_CurrentDist = SmoothDamp(m_CurrentDist, m_TargetDist, currentVelocity, seconds,
                                static_cast<float>(Clock::deltaTime()));
     m_CurrentDist = Limited(m_CurrentDist, least, m_ZoomRangeMax + std::max(m_ZoomAddValue, 0.0f));
+}
+
+void MMOCamera::PlaceCamera(float deltaTime)
+{
+    const float before = m_GroundRaise;
     if (m_WallCollisionEnable)
+        AvoidGround(deltaTime);
+    else
+        m_GroundRaise = 0;
+    if (!MoveCamera)
+        return;
+    const Quaternion raise = FromEuler(m_GroundRaise, 0, 0);
+    m_CamTransform->setLocalPosition(raise * Vector3(0, 0, -m_CurrentDist));
+    if (m_GroundRaise != before)
+        m_CamTransform->setLocalRotation(raise);
+}
+
+// Ground. On a slope, the distance to it along the view changes by metres with each step, but its height hardly does.
+// So the camera rises, and comes nearer only where that does not help.
+
+Vector3 MMOCamera::Back(float raise) const
+{
+    return m_Pivot->rotation() * FromEuler(raise, 0, 0) * -c_forward;
+}
+
+bool MMOCamera::isHeldByGround() const
+{
+    constexpr float c_moment = 0.3f; // seconds
+    return m_HiddenByGround > c_moment;
+}
+
+Vector3 MMOCamera::PlaceAbove(float raise, float distance, float clearance) const
+{
+    return m_Pivot->position() + Back(raise) * distance - c_up * clearance;
+}
+
+bool MMOCamera::IsGroundBefore(Vector3 place) const
+{
+    const Vector3 eye = m_Pivot->position(), way = place - eye;
+    RaycastHit ground;
+    return Physics::Raycast(eye, way, ground, glm::length(way), WorldGround::floor());
+}
+
+bool MMOCamera::IsHiddenByGround(float raise) const
+{
+    constexpr float c_clearance = 0.6f;
+    // Held, it asks for the whole distance, or it would go out and in again.
+    const float distance = isHeldByGround() ? m_RotateAngles.z + m_ZoomAddValue : m_CurrentDist;
+    return IsGroundBefore(PlaceAbove(raise, distance, c_clearance));
+}
+
+bool MMOCamera::IsBelowGround(float raise) const
+{
+    constexpr float c_clearance = 0.3f;
+    const Vector3 place = PlaceAbove(raise, m_CurrentDist, c_clearance);
+    return IsGroundBefore(place) && WorldGround::Below(place + c_up * m_CurrentDist, m_CurrentDist);
+}
+
+/// The least number of degrees, from the first one on, that a test lets pass.
+template <class F>
+static std::optional<float> LeastRaise(float from, float most, F&& isRefused)
+{
+    constexpr float c_step = 5, c_exact = 0.1f;
+    float low = from, high = from;
+    while (isRefused(high))
+    {
+        if (!(high < most))
+            return std::nullopt;
+        low = std::exchange(high, std::min(high + c_step, most));
+    }
+    while (high - low > c_exact)
+    {
+        const float middle = (low + high) / 2;
+        (isRefused(middle) ? low : high) = middle;
+    }
+    return high;
+}
+
+void MMOCamera::AvoidGround(float deltaTime)
+{
+    constexpr float c_max = 45, c_lookingUp = 10;   // degrees
+    constexpr float c_rising = 3, c_sinking = 1.5f; // share of the way a second
+    const float before = m_GroundRaise;
+    if (before == 0 && !IsHiddenByGround(0))
+    {
+        m_HiddenByGround = 0;
+        return;
+    }
+    // Who looks up wants to see the sky, and has the camera come nearer.
+    const float pitch = DeltaAngle(0, m_Pivot->localEulerAngles().x);
+    const float most = std::clamp(m_ZoomRotateXMax - pitch, 0.0f, c_max) * Clamp01(1 + pitch / c_lookingUp);
+    // What is between for a moment is hardly noticed, unless the camera would see the ground from below.
+    const std::optional<float> wanted =
+        LeastRaise(0, most, [this](float raise) { return IsHiddenByGround(raise); });
+    m_HiddenByGround = wanted ? 0 : m_HiddenByGround + deltaTime;
+    const float to = wanted.value_or(0);
+    m_GroundRaise = std::min(Lerp(before, to, deltaTime * (to > before ? c_rising : c_sinking)), most);
+    if (m_GroundRaise < 0.01f)
+        m_GroundRaise = 0;
+    if (const std::optional<float> above =
+            LeastRaise(m_GroundRaise, most, [this](float raise) { return IsBelowGround(raise); }))
+        m_GroundRaise = *above;
+    else
         m_CurrentDist = std::min(m_CurrentDist, DistanceAboveGround());
-    if (MoveCamera)
-        m_CamTransform->setLocalPosition({0, 0, -m_CurrentDist});
 }
 
 /// The camera follows walls little by little. When its target lands before a hill, it would see the world from below
@@ -184,29 +288,19 @@ void MMOCamera::Zoom()
 float MMOCamera::DistanceAboveGround() const
 {
     constexpr float c_clearance = 0.3f, c_longest = 1;
-    constexpr float c_smallLand = 4; ///< half the width of the largest boulder
-    const Vector3 from = m_Pivot->position(), back = -m_Pivot->forward();
-    float distance = INFINITY;
-    std::array<RaycastHit, 8> hits;
-    const int count = Physics::RaycastInto(hits, from, back, m_CurrentDist + c_longest, WorldGround::floor());
-    for (const RaycastHit& hit : std::span(hits).first(static_cast<std::size_t>(count)))
-    {
-        const Bounds land = hit.collider->bounds();
-        if (std::max(land.extents.x, land.extents.z) < c_smallLand &&
-            !land.Contains({from.x, land.center.y, from.z}))
-            continue; // a boulder or a step that the target is not on passes by
-        const float slant = std::abs(glm::dot(back, hit.normal));
-        const float gap = std::min(c_clearance / std::max(slant, 1e-3f), c_longest);
-        distance = std::min(distance, std::max(hit.distance - gap, 0.0f));
-    }
-    return distance;
+    const Vector3 back = Back(m_GroundRaise);
+    RaycastHit ground;
+    if (!Physics::Raycast(m_Pivot->position(), back, ground, m_CurrentDist + c_longest, WorldGround::floor()))
+        return INFINITY;
+    const float slant = std::abs(glm::dot(back, ground.normal));
+    return std::max(ground.distance - std::min(c_clearance / std::max(slant, 1e-3f), c_longest), 0.0f);
 }
 
 std::optional<Vector3> MMOCamera::PlaceOfCamera(const Transform& object) const
 {
     if (!enabled() || !m_Target || !MoveCamera || m_CamTransform != &object)
         return std::nullopt;
-    return Vector3(0, 0, -m_CurrentDist);
+    return FromEuler(m_GroundRaise, 0, 0) * Vector3(0, 0, -m_CurrentDist);
 }
 
 void MMOCamera::UpdatePlayerFade()

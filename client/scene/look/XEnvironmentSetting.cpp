@@ -286,7 +286,7 @@ void Setting::ChangeCheckEnvParameter()
     ForEachObject(before->obejctActives,
                   [&](SceneObject& object, bool)
                   {
-                      if (object.activeInHierarchy() && !isKept(object))
+                      if (!isKept(object))
                           object.SetActive(false);
                   });
 }
@@ -359,12 +359,7 @@ void Setting::EnvParameterUpdate()
     ForEachBlend([factor](Material& material, const Material& target)
                  { material.Lerp(material, target, factor); });
     const Ref<WeatherDayandnight> look = toParameter;
-    ForEachObject(look->obejctActives,
-                  [](SceneObject& object, bool active)
-                  {
-                      if (object.activeInHierarchy() != active)
-                          object.SetActive(active);
-                  });
+    ForEachObject(look->obejctActives, [](SceneObject& object, bool active) { object.SetActive(active); });
 }
 
 void Setting::ForEachBlend(const std::function<void(Material&, const Material&)>& visit) const

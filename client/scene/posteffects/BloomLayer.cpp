@@ -14,7 +14,6 @@ void BloomLayer::Start()
     m_PostEffectsBase = GetComponent<XImageEffects::PostEffectsBase>();
     if (!m_Camera)
         return;
-    m_LastLayer = m_Camera->cullingMask;
     SceneObject* object = SceneObject::Make("PPECamera" + std::to_string(id()), transform());
     m_PPECamera = object->AddComponent<Camera>();
     m_PPECamera->CopyFrom(*m_Camera);
@@ -31,8 +30,10 @@ void BloomLayer::Update()
         return;
     const bool hasEffect = m_PostEffectsBase && m_PostEffectsBase->enabled();
     m_PPECamera->setEnabled(hasEffect && m_Camera->enabled());
-    m_isLimited = hasEffect;
-    m_Camera->cullingMask = hasEffect ? layer : m_LastLayer;
+    if (hasEffect)
+        m_Camera->cullingMask.Set(*this, layer);
+    else
+        m_Camera->cullingMask.Release(*this);
 }
 
 void BloomLayer::BeforeRender()
@@ -50,8 +51,8 @@ void BloomLayer::OnDisable()
         m_PPECamera->setTarget(nullptr);
         m_PPECamera->setEnabled(false);
     }
-    if (std::exchange(m_isLimited, false) && m_Camera)
-        m_Camera->cullingMask = m_LastLayer;
+    if (m_Camera)
+        m_Camera->cullingMask.Release(*this);
 }
 
 void BloomLayer::OnDestroy()

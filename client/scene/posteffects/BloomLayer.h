@@ -23,6 +23,4 @@ private:
     Ref<Camera> m_Camera;
     Ref<Camera> m_PPECamera; ///< second camera
     Ref<XImageEffects::PostEffectsBase> m_PostEffectsBase;
-    std::int32_t m_LastLayer = 0; ///< culling mask of the first camera before
-    bool m_isLimited = false;     ///< the first camera draws only `layer`
 };

@@ -76,15 +76,29 @@ void CameraResolution::OnCreate()
 {
     current = this;
     m_Camera = GetComponent<Camera>();
+    if (m_Camera)
+        m_Camera->setEnabled(true); // later on, scripts may switch it off
+}
+
+/// Takes the still away once the world can be seen again: until then it covers a change of scenes.
+static Ref<Routine> Uncover(Ref<RawImage> image, Ref<Texture> still)
+{
+    do
+        co_await EndOfFrame();
+    while (!Camera::main());
+    if (!image->texture() || image->texture() == still)
+        image->setEnabled(false);
 }
 
 void CameraResolution::OnDisable()
 {
-    if (!std::exchange(m_isResting, false) || !m_Camera)
+    if (!m_Camera || !m_Camera->isResting())
         return;
-    m_Camera->setEnabled(true);
-    if (rawImage && rawImage->texture() == blurRenderTexture)
+    m_Camera->setResting(false);
+    if (rawImage && rawImage->texture() == m_still)
         Show(rawImage, renderTexture);
+    if (blurImage && blurImage->isActiveAndEnabled())
+        blurImage->StartRoutine(Uncover(blurImage, m_still));
 }
 
 void CameraResolution::OnDestroy()
@@ -137,13 +151,16 @@ void CameraResolution::LateUpdate()
     }
     else if (renderTexture)
     {
-        m_Camera->setEnabled(true);
+        m_Camera->setResting(false);
         SetTargetSize(0, 0);
     }
     FollowCapture();
-    if (m_Camera->cullingMask == 0 && m_Camera->enabled() && !isManualCapture)
+    const bool isOff = !m_Camera->enabled() && !m_Camera->isResting();
+    const bool isEmpty = m_Camera->enabled() && m_Camera->cullingMask == 0;
+    // A camera that scripts have switched off makes way for another one.
+    if (!isManualCapture && (isEmpty || (isOff && rawImage && rawImage->texture() == renderTexture)))
         Show(rawImage, nullptr);
-    else if (rawImage && !rawImage->texture() && renderTexture)
+    else if (!isOff && rawImage && !rawImage->texture() && renderTexture)
         Show(rawImage, renderTexture);
     RefreshCapture();
     if (std::exchange(captureScreenMark, false))
@@ -152,10 +169,9 @@ void CameraResolution::LateUpdate()
 
 void CameraResolution::FollowCapture()
 {
-    if (!isCapture && !m_Camera->enabled())
+    if (!isCapture && m_Camera->isResting())
     {
-        m_isResting = false;
-        m_Camera->setEnabled(true);
+        m_Camera->setResting(false);
         m_Camera->setTarget(renderTexture);
         Show(rawImage, renderTexture);
     }
@@ -168,11 +184,8 @@ void CameraResolution::RenderBlur(Camera* camera)
     Camera* seeing = camera ? camera : m_Camera.get();
     if (!seeing || seeing->cullingMask == 0)
         return;
-    if (m_Camera && m_Camera->enabled())
-    {
-        m_Camera->setEnabled(false);
-        m_isResting = true;
-    }
+    if (m_Camera)
+        m_Camera->setResting(true);
     if (renderTexture)
         return RenderBlurByTexture(*renderTexture);
     Ref<RenderTexture> source = RenderTexture::GetTemporary(DescribeStill(blurScaleFactor));
@@ -206,7 +219,8 @@ void CameraResolution::RenderBlurByTexture(Texture& texture)
     }
     else
         Graphics::Blit(&texture, blurRenderTexture);
-    Show(rawImage, blurRenderTexture);
+    m_still = blurRenderTexture;
+    Show(rawImage, m_still);
     RefreshCapture();
 }
 

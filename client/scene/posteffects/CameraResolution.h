@@ -69,7 +69,7 @@ private:
     void FollowCapture();
 
     Ref<Camera> m_Camera;
-    bool m_isResting = false; ///< the camera was disabled for a still
+    Ref<Texture> m_still; ///< shown last, also when scripts have dropped `blurRenderTexture`
     float m_ScaleFactor = 1;
     float m_OldScaleFactor = 1; ///< scale of the present render target
     FastBlur m_blur;

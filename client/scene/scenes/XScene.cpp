@@ -93,6 +93,13 @@ public:
 private:
     static inline std::vector<const PlaceInLine*> s_line;
 };
+
+void DisableCameras(const Scene* scene)
+{
+    for (const Ref<Camera>& camera : std::vector<Ref<Camera>>(Camera::all().begin(), Camera::all().end()))
+        if (camera && camera->sceneObject()->scene() == scene)
+            camera->sceneObject()->SetActive(false);
+}
 } // namespace
 
 void XScene::ClearCallbacks()
@@ -174,6 +181,10 @@ Ref<Routine> XScene::ServeRequest(std::string assetName, LoadSceneMode mode, boo
     {
         registered->ActivedScene();
         registered->DisabledOtherScene();
+        // The other scenes end after `onComplete`, which is to find the new one's camera.
+        for (const std::string& name : std::vector(s_XScenes.mList))
+            if (const Ref<XScene> other = Find(name); isSingle && !preload && other && other != registered)
+                DisableCameras(other->m_EngineScene);
         co_await NextFrame();
         onComplete.Raise();
     }

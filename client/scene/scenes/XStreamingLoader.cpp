@@ -418,6 +418,10 @@ void XStreamingLoader::Extract(XStreamingRendererHandleLoader& waiting, GROUP_TY
 
 void XStreamingLoader::Update()
 {
+    const Ref<XStreamingScene> scene =
+        rendererLoadGroupParams ? rendererLoadGroupParams->streamingScene : nullptr;
+    if (!scene && scene.handle())
+        Stop(); // it was left
     if (!DelayExtractInVisiables)
         return;
     DisplayInVisiables(extractStep, false, false);

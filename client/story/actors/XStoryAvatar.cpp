@@ -71,12 +71,9 @@ void XStoryAvatarPart::Tell(bool isSkeleton)
         m_xStoryAvatar->OnMeshChange(*this);
 }
 
-void XStoryAvatarPart::SetActive(SceneObject& object, bool active) const
+Entrance* XStoryAvatarPart::entrance() const
 {
-    if (m_xStoryAvatar)
-        m_xStoryAvatar->entrance().SetActive(object, active);
-    else
-        object.SetActive(active);
+    return m_xStoryAvatar ? &m_xStoryAvatar->entrance() : nullptr;
 }
 
 void XStoryAvatarPart::Join(SceneObject& object)

@@ -54,7 +54,7 @@ public:
 protected:
     CharacterPart* attachTarget() const override { return attachTargetPart(); }
     Transform* avatarRoot() const override { return transform(); }
-    void SetActive(SceneObject& object, bool active) const override;
+    Entrance* entrance() const override;
     SceneObject* layerSource() const override { return sceneObject(); }
     bool isUI() const override { return m_xStoryAvatar && m_xStoryAvatar->isUI; }
     bool castsShadow() const override { return m_xStoryAvatar && m_xStoryAvatar->isCastShadow(); }

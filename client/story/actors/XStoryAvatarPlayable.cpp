@@ -86,7 +86,8 @@ void XStoryAvatarPartPlayable::LoadBoneEffect(SceneObject* effect)
 
 void XStoryAvatarPartPlayable::ShowPart(bool shown)
 {
-    Show(shown);
+    EngineExtension::SetActive(transformMesh(), shown);
+    EngineExtension::SetActive(transformSkeleton(), shown);
     for (const Ref<Transform>& node : m_BoneEffChilds)
         if (node)
             node->sceneObject()->SetActive(shown);

@@ -6,6 +6,7 @@
 #include "client/scene/quality/QualityCtrlUtilty.h"
 #include "client/scene/sound/AudioManager.h"
 #include "client/story/stage/XStoryAvatarSimpleControl.h"
+#include "client/story/tracks/XStoryActionTrack.h"
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "engine/io/Text.h"
@@ -45,21 +46,27 @@ void StoryComponent::Fail(std::string reason)
     onComplete();
 }
 
-static void GiveBack(const Ref<SceneObject>& story)
+void StoryComponent::EndStory()
 {
-    if (story && AssetCache::ContainsInstanceObject(story))
+    if (const Ref<Routine> loading = std::exchange(m_loading, nullptr))
+        StopRoutine(loading);
+    const Ref<SceneObject> story = std::exchange(m_GameObject, nullptr);
+    if (!story)
+        return;
+    if (AssetCache::ContainsInstanceObject(story))
         AssetUtility::DestroyAsset(story);
-    else if (story)
-        DestroyNow(story);
+    DestroyNow(story);
+    if (RirUdero::GMEntity* player = RirUdero::GMEntityManager::localEntity())
+        player->movement.LeaveLostSeat(); // last, since the story may have hidden the ground
 }
 
 void StoryComponent::LoadAsset(const std::string& assetName)
 {
+    EndStory();    // another one takes its place
+    if (m_loading) // a listener has requested the next one
+        return;
     m_AssetName = assetName;
     error.clear();
-    if (const Ref<Routine> before = std::exchange(m_loading, nullptr))
-        StopRoutine(before);
-    GiveBack(std::exchange(m_GameObject, nullptr)); // another story takes its place
     if (assetName.empty())
         return Fail(Format("m_AssetName is null {0}", assetName));
     m_loading = Load(assetName);
@@ -68,10 +75,12 @@ void StoryComponent::LoadAsset(const std::string& assetName)
 
 Ref<Routine> StoryComponent::Load(std::string name)
 {
+    // Outside all scenes nothing in it acts.
+    const Ref<SceneObject> backstage = SceneObject::MakeTemplate("Backstage");
     if (AssetCache::ContainsRawObject(name))
     {
         Log::Info("剧情已经被预加载了assetName" + name);
-        m_GameObject = AssetCache::InstantiateObject<SceneObject>(name, transform());
+        m_GameObject = AssetCache::InstantiateObject<SceneObject>(name, backstage->transform());
     }
     else
     {
@@ -89,12 +98,13 @@ Ref<Routine> StoryComponent::Load(std::string name)
         }
         error = loader->Error();
         if (error.empty())
-            m_GameObject = loader->Instantiate<SceneObject>(transform());
+            m_GameObject = loader->Instantiate<SceneObject>(backstage->transform());
     }
     if (m_GameObject)
     {
         m_GameObject->setName(std::filesystem::path(name).stem().string());
         Prepare(*m_GameObject);
+        m_GameObject->transform()->SetParent(transform(), false);
         const Routine* self = m_loading;
         onProgress(1);
         if (m_loading != self) // a listener has requested another story, or none
@@ -118,6 +128,8 @@ void StoryComponent::Prepare(SceneObject& story) const
     QualityCtrlUtilty::EffectQualityHandle(&story,
                                            QualityManager::currentLevelInt()); // ignores inactive objects
     story.SetActive(false);                                                    // until the scripts want it
+    story.ForEachInChildren<StoryControl>(true, [](StoryControl& control) { control.Prepare(); });
+    story.ForEachInChildren<TimelinePlayer>(true, &XStoryActionTrack::AddControls);
     story.ForEachInChildren<AudioSource>(true,
                                          [](AudioSource& source)
                                          {
@@ -161,15 +173,17 @@ void StoryComponent::SetParameter(float threshold, float intensity, float blursi
     bloomParams->tonemapping = tonemapping;
 }
 
+void StoryComponent::Destory()
+{
+    EndStory();
+    ::Destroy(sceneObject());
+}
+
 void StoryComponent::OnDisable()
 {
-    if (const Ref<Routine> loading = std::exchange(m_loading, nullptr))
-        StopRoutine(loading);
     m_AssetName.clear();
     onProgress = nullptr;
     onComplete = nullptr;
     bloomParams = nullptr;
-    if (RirUdero::GMEntity* player = RirUdero::GMEntityManager::localEntity())
-        player->movement.Move_SetAttachTarget(nullptr);
-    GiveBack(std::exchange(m_GameObject, nullptr));
+    EndStory();
 }

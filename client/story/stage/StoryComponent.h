@@ -19,7 +19,8 @@ public:
     void SetAttachTarget(const std::string& relative) const;
     void ActiveStoryGameObject() const;
     void SetParameter(float threshold, float intensity, float blursize, Vector3 tonemapping);
-    void Destory() { ::Destroy(sceneObject()); }
+    /// Ends the story at once: of the next one, scripts hear nothing that belongs to this one.
+    void Destory();
 
     SceneObject* curObj() const { return m_GameObject; }
     AssetManagement::AssetInternalLoader* assetLoader() const { return m_loader; }
@@ -31,6 +32,7 @@ protected:
 private:
     Ref<Routine> Load(std::string name);
     void Prepare(SceneObject& story) const;
+    void EndStory();
     void Fail(std::string reason);
 
     std::string m_AssetName;

@@ -18,7 +18,7 @@ REGISTER(StoryShowcase::RotateCamera, Counted)
     c.Field<&R::defaultFied>("defaultFied");
 }
 
-REGISTER(StoryShowcase, Component)
+REGISTER(StoryShowcase, StoryControl)
 {
     using S = StoryShowcase;
     c.Field<&S::avatarLight>("avatarLight");
@@ -43,7 +43,7 @@ void StoryShowcase::RotateCamera::Remember()
     defaultFied = camera_temp->fieldOfView;
 }
 
-void StoryShowcase::OnCreate()
+void StoryShowcase::SetUp()
 {
     orignalPos = transform()->localPosition();
     environment = GetComponent<XEnvironmentSetting>();

@@ -2,6 +2,7 @@
 
 #include "client/core/LatestRequest.h"
 #include "client/scene/look/XEnvironmentSetting.h"
+#include "client/story/stage/StoryControl.h"
 #include "client/story/stage/StoryLoads.h"
 #include "client/story/tracks/AvatarControlTrack.h"
 #include "engine/animation/AnimationTrack.h"
@@ -9,7 +10,7 @@
 
 /// Base of components that show characters on several timelines: finds the clips that dress them by name, changes their
 /// parts and animations, and lights them.
-class StoryShowcase : public Component
+class StoryShowcase : public StoryControl
 {
     REGISTERED(StoryShowcase)
 
@@ -58,7 +59,7 @@ public:
     const StoryPartRequest& part() const { return m_part; }
 
 protected:
-    void OnCreate() override;
+    void SetUp() override;
     void Update() override;
     void OnDestroy() override;
 

@@ -27,17 +27,17 @@ REGISTER(XSQteStory, Component)
 
 void XSQte::OnEnable()
 {
-    Clock::setTimeScale(scale);
+    Clock::OverrideTimeScale(*this, scale);
 }
 
 void XSQte::OnDisable()
 {
-    Clock::setTimeScale(1);
+    Clock::ReleaseTimeScale(*this);
 }
 
 void XSQteStory::OnEnable()
 {
-    Clock::setTimeScale(timeScale);
+    Clock::OverrideTimeScale(*this, timeScale);
     isSuceess = false;
     isCallback = m_isOpen = true;
     m_LastTime = Clock::unscaledTime();
@@ -97,6 +97,6 @@ void XSQteStory::Close()
 {
     if (!std::exchange(m_isOpen, false))
         return;
-    Clock::setTimeScale(1);
+    Clock::ReleaseTimeScale(*this);
     ShowEffect(false);
 }

@@ -1,6 +1,7 @@
 #include "client/story/stage/XSSceneObject.h"
 
 #include "client/story/stage/StoryScene.h"
+#include "engine/objects/ActiveOverride.h"
 #include "engine/objects/Register.h"
 
 using ActiveType = XSSceneObjectActive::ActiveType;
@@ -41,16 +42,24 @@ void XSSceneObjectActive::OnEnable()
         return;
     onFirst = target->activeSelf();
     if (type != ActiveType::Active)
-        target->SetActive(false);
-    if (type != ActiveType::Inactive && target)
-        target->SetActive(true);
+        Switch(false);
+    if (type != ActiveType::Inactive)
+        Switch(true);
     m_isEnabling = false;
+}
+
+void XSSceneObjectActive::Switch(bool active)
+{
+    if (target && !m_Revert)
+        target->SetActive(active);
+    if (target && (m_Revert || target->activeSelf() != active)) // another story may hold it
+        ActiveOverride::Set(*target, *this, active);
 }
 
 void XSSceneObjectActive::OnDisable()
 {
-    if (m_Revert && target)
-        target->SetActive(onFirst);
+    if (target)
+        ActiveOverride::Release(*target, *this);
 }
 
 void XSScenePlayAnimation::OnEnable()

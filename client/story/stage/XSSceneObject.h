@@ -27,6 +27,8 @@ protected:
     void OnDisable() override;
 
 private:
+    void Switch(bool active);
+
     Ref<SceneObject> target;
     bool onFirst = false; ///< whether it was active
     bool m_isEnabling = false;

@@ -52,9 +52,9 @@ static void ToStart(TimelinePlayer* player)
         player->setTime(0);
 }
 
-void XStoryAvatarChangeControl::OnCreate()
+void XStoryAvatarChangeControl::SetUp()
 {
-    StoryShowcase::OnCreate();
+    StoryShowcase::SetUp();
     for (const Ref<RotateCamera>& camera : RotateCameraList)
         if (camera)
             camera->Remember();

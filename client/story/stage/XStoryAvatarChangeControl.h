@@ -27,7 +27,7 @@ public:
     void ResetPos() { MoveTo(orignalPos); }
 
 protected:
-    void OnCreate() override;
+    void SetUp() override;
     void OnEnable() override;
     void OnDisable() override;
 

@@ -29,9 +29,9 @@ REGISTER(XStoryAvatarControl, StoryShowcase)
     c.Operation<&T::SetRimLight>("Skin_SetPowerAndWidth");
 }
 
-void XStoryAvatarControl::OnCreate()
+void XStoryAvatarControl::SetUp()
 {
-    StoryShowcase::OnCreate();
+    StoryShowcase::SetUp();
     if (rotateCamera)
         rotateCamera->Remember();
     for (std::size_t i = 0; i < avatarDirectorObjs.size(); ++i)
@@ -128,7 +128,10 @@ void XStoryAvatarControl::SetCameraRenderMask(bool isRender) const
     constexpr int c_layer = 1 << 9;
     for (Camera* camera : {mainCamera.get(), rotateCamera ? rotateCamera->camera_temp.get() : nullptr})
         if (camera)
-            camera->cullingMask = isRender ? camera->cullingMask | c_layer : camera->cullingMask & ~c_layer;
+        {
+            const int mask = camera->cullingMask.beneath();
+            camera->cullingMask = isRender ? mask | c_layer : mask & ~c_layer;
+        }
 }
 
 void XStoryAvatarControl::SetAnimationClip(const std::string& name, const Action<>& callback)

@@ -35,7 +35,7 @@ public:
     void SetAnimationClip(const std::string& name, const Action<>& callback);
 
 protected:
-    void OnCreate() override;
+    void SetUp() override;
     void OnEnable() override;
     void OnDisable() override;
 

@@ -6,7 +6,7 @@
 #include "engine/objects/Register.h"
 #include "engine/rendering/light/Light.h"
 
-REGISTER(XTimelineAvatarSimpleControl, Component)
+REGISTER(XTimelineAvatarSimpleControl, StoryControl)
 {
     using T = XTimelineAvatarSimpleControl;
     c.Field<&T::parts>("parts", Marks::ReadWrite);
@@ -32,12 +32,15 @@ static bool Contains(const std::string& text, std::string_view part)
     return text.find(part) != std::string::npos;
 }
 
-void XTimelineAvatarSimpleControl::OnCreate()
+void XTimelineAvatarSimpleControl::SetUp()
 {
     SetCamera();
     playableDirector = GetComponent<TimelinePlayer>();
     if (!playableDirector || !playableDirector->timeline())
         return;
+    // Others that show the timeline mute other tracks.
+    if (playableDirector->state() == TimelineState::Stopped)
+        playableDirector->setTimeline(playableDirector->timeline()->CopyTracks());
     for (const Ref<Track>& track : playableDirector->timeline()->tracks)
         if (track)
             Register(*track);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/story/stage/StoryControl.h"
 #include "client/story/stage/StoryLoads.h"
 #include "client/story/tracks/AvatarControlTrack.h"
 #include "engine/rendering/camera/Camera.h"
@@ -7,7 +8,7 @@
 /// Component beside a story's timeline player: dresses its main character as scripts request, and plays the timeline.
 ///
 /// The character is dressed by the clip "player" of a track whose name contains "player", which may be in a group.
-class XTimelineAvatarSimpleControl : public Component
+class XTimelineAvatarSimpleControl : public StoryControl
 {
     REGISTERED(XTimelineAvatarSimpleControl)
 
@@ -43,7 +44,7 @@ public:
     void SetCamera();
 
 protected:
-    void OnCreate() override;
+    void SetUp() override;
     void Update() override;
     void OnDestroy() override;
 
@@ -52,7 +53,7 @@ protected:
     /// A clip of a track that dresses; true ends the search there.
     virtual bool TakeClip(const TimelineClip& clip);
     virtual void Wear(const StoryPartRequest& part);
-    XStoryAvatarNew* Avatar() const { return controlClip ? controlClip->Avatar() : nullptr; }
+    XStoryAvatarNew* Avatar() const { return controlClip ? controlClip->AvatarOf(playableDirector) : nullptr; }
 
     Ref<TimelinePlayer> playableDirector;
     Ref<AvatarControlClip> controlClip;

@@ -57,6 +57,13 @@ AvatarControlClip::Showing& AvatarControlClip::ShowingOf(TimelinePlayer* player)
     return m_showings[player] = early.empty() ? Showing() : std::move(early.mapped());
 }
 
+XStoryAvatarNew* AvatarControlClip::AvatarOf(TimelinePlayer* player) const
+{
+    const auto showing = m_showings.find(player);
+    return showing != m_showings.end() && showing->second.behaviour ? showing->second.behaviour->Avatar()
+                                                                    : nullptr;
+}
+
 void AvatarControlClip::FindAnchors(AvatarControlBehaviour::Anchors& anchors, const Transform& root)
 {
     struct Anchor
@@ -130,6 +137,7 @@ Ref<Playable> AvatarControlClip::CreatePlayable(Graph& graph, SceneObject*)
     const Ref<Playable> node = Playable::Make(graph, m_behaviour);
     const TimelinePlayer& player = *graph.player();
     Showing& showing = ShowingOf(graph.player());
+    showing.behaviour = m_behaviour;
     for (const auto& [type, wardrobe] : showing.prefabList)
         for (const auto& [name, object] : wardrobe)
             if (object && !object->isTemplate())

@@ -22,6 +22,8 @@ public:
     /// The behaviour of the last build.
     AvatarControlBehaviour* m_control() const { return m_behaviour; }
     XStoryAvatarNew* Avatar() const { return m_behaviour ? m_behaviour->Avatar() : nullptr; }
+    /// The character that this player shows; null before its first build.
+    XStoryAvatarNew* AvatarOf(TimelinePlayer* player) const;
 
     /// Changes the character that is dressed now, until the next build.
     void ChangePart(const AvatarPartInfo& part);
@@ -50,6 +52,7 @@ private:
             parts; ///< in place of the clip's own, once some of them were replaced
         AvatarControlBehaviour::Anchors partParent;
         std::map<AvatarPartType, Wardrobe> prefabList;
+        Ref<AvatarControlBehaviour> behaviour; ///< of its last build
     };
 
     AvatarPartInfo* FindPart(AvatarPartType type) const;

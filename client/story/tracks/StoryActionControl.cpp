@@ -58,8 +58,11 @@ void StoryActionControl::ActionFinish(double code)
     isFinish = true;
     finishCode = code;
     TimelinePlayer* player = Player();
-    if (player && player->state() == TimelineState::Paused && currentActionCode == code)
-        player->Resume();
+    if (!player || player->state() != TimelineState::Paused || currentActionCode != code)
+        return;
+    // Used up, or the next clip with that code would take it for its own.
+    isFinish = !std::exchange(isHeld, false);
+    player->Resume();
 }
 
 void StoryActionControl::SendBreakMsg()

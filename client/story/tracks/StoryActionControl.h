@@ -14,6 +14,7 @@ public:
     bool isFinish = false;         ///< the scripts' answer has arrived and is not yet used
     double finishCode = -1;        ///< what they answered
     double currentActionCode = -1; ///< what was waited for last
+    bool isHeld = false;           ///< the timeline is paused until that is answered
 
     /// The action with that code is done: a story that waits for it goes on.
     void ActionFinish(double code);

@@ -67,6 +67,7 @@ public:
         if (clip->condition != Condition::WaitCallBack || clip->luaActionCode.empty())
             return clip->condition != Condition::Never;
         control.currentActionCode = code;
+        control.isHeld = false;
         if (!control.isFinish || control.finishCode != code)
             return true;
         control.isFinish = false;
@@ -115,7 +116,9 @@ private:
         const bool jumps = kind == StoryAction::JumpToTime || kind == StoryAction::JumpToMaker;
         if (!action.ConditionMet(*m_control))
         {
-            action.clipExecuted = jumps; // the story goes on past the jump
+            // The answer was there before: the story goes on past the clip.
+            action.clipExecuted =
+                jumps || (kind == StoryAction::Pause && action.clip->condition != Condition::Never);
             return;
         }
         action.Tell();
@@ -127,8 +130,10 @@ private:
         // The answer may have come at once: then there is nothing to wait for.
         const bool waits = action.ConditionMet(*m_control);
         action.clipExecuted = true;
-        if (kind == StoryAction::Pause && waits)
-            player->Pause();
+        if (kind != StoryAction::Pause || !waits)
+            return;
+        m_control->isHeld = true;
+        player->Pause();
     }
 
     void Jump(PlayedAction& action, TimelinePlayer& player)
@@ -152,12 +157,23 @@ Ref<Playable> XStoryActionClip::CreatePlayable(Graph& graph, SceneObject*)
     return Playable::Make(graph, New<PlayedAction>(this));
 }
 
-Ref<Playable> XStoryActionTrack::CreateMixer(Graph& graph, SceneObject* owner, int inputCount)
+Ref<Playable> XStoryActionTrack::CreateMixer(Graph& graph, SceneObject*, int inputCount)
 {
-    Object* bound = graph.player()->GetBinding(this);
+    return Playable::Make(graph, New<ActionMixer>(&ControlOf(*graph.player()), clips), inputCount);
+}
+
+void XStoryActionTrack::AddControls(TimelinePlayer& player)
+{
+    for (const TimelineOutput& output : player.GetOutputs())
+        if (const auto* actions = dynamic_cast<const XStoryActionTrack*>(output.track.get()))
+            actions->ControlOf(player);
+}
+
+StoryActionControl& XStoryActionTrack::ControlOf(const TimelinePlayer& player) const
+{
+    Object* bound = player.GetBinding(this);
     auto* object = dynamic_cast<SceneObject*>(bound);
     if (const auto* component = dynamic_cast<const Component*>(bound))
         object = component->sceneObject();
-    auto* control = EngineExtension::TryAddComponent<StoryActionControl>(object ? *object : *owner);
-    return Playable::Make(graph, New<ActionMixer>(control, clips), inputCount);
+    return *EngineExtension::TryAddComponent<StoryActionControl>(object ? *object : *player.sceneObject());
 }

@@ -2,6 +2,8 @@
 
 #include "engine/animation/Playable.h"
 
+class StoryActionControl;
+
 /// Action of a clip while a story plays. It may notify the scripts, and wait for their answer.
 class XStoryActionBehaviour : public ClipBehaviour
 {
@@ -52,6 +54,11 @@ class XStoryActionTrack : public Track
 
 public:
     Ref<Playable> CreateMixer(Graph& graph, SceneObject* owner, int inputCount) override;
+    /// Adds the components that answer the player's actions, for scripts that need them before it plays.
+    static void AddControls(TimelinePlayer& player);
+
+private:
+    StoryActionControl& ControlOf(const TimelinePlayer& player) const;
 };
 
 ENUMERATION(XStoryActionBehaviour::StoryAction)

@@ -5,6 +5,7 @@
 #include "client/core/XLogger.h"
 #include "client/world/displays/EntityHUDObject.h"
 #include "client/world/entities/GMEntityManager.h"
+#include "engine/objects/ActiveOverride.h"
 #include "engine/objects/AtStart.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
@@ -65,8 +66,8 @@ void XProjBornEntity::RemoveCast(std::int32_t id)
     if (!info.entity)
         return;
     m_scene->CacheBornEntity(*info.entity);
-    if (info.hiddenHead) // scripts may have hidden other displays
-        info.hiddenHead->SetActive(true);
+    if (info.hiddenHead)
+        ActiveOverride::Release(*info.hiddenHead, *m_scene);
 }
 
 void XProjBornEntity::ChangeEntityScale(std::int32_t id, float size)
@@ -102,17 +103,14 @@ void XProjBornEntity::Update()
                 continue;
             info.entity->setLocalScale(Vector3(info.size));
             info.entity->sceneObject()->setName(info.target->name());
-            if (SceneObject* head = HeadOf(info.eid); head && head->activeSelf())
-            {
-                info.hiddenHead = head;
-                replaced.emplace_back(head);
-            }
+            info.hiddenHead = HeadOf(info.eid);
+            replaced.push_back(info.hiddenHead);
         }
         info.entity->setPosition(info.target->position());
     }
     for (const Ref<SceneObject>& head : replaced)
         if (head)
-            head->SetActive(false);
+            ActiveOverride::Set(*head, *this, false);
 }
 
 // Models

@@ -159,6 +159,7 @@ void GMEntity::LateUpdate(float)
 
 void GMEntity::Release()
 {
+    ShowAvatar(true);
     Skin_Release();
     Anim_Release();
     movement.Release();

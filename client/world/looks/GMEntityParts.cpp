@@ -25,7 +25,7 @@ EXTEND(GMEntity)
     c.Operation<[](E& e, I partType, bool isMain) { return e.ModelOf(partType, isMain) != nullptr; }>(
         "Utility_IsPartExist");
     c.Operation<[](E& e, I partType, bool isMain) {
-        return e.ModelOf(partType, isMain) && e.Utility_GetPartByType(partType, isMain)->visible;
+        return e.ModelOf(partType, isMain) && e.Utility_GetPartByType(partType, isMain)->isShown();
     }>("Utility_IsPartVisible");
     c.Operation<[](E& e, I partType, bool enabled, bool isMain)
                 {

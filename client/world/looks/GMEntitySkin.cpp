@@ -103,7 +103,7 @@ bool GMEntity::Skin_IsCollider(const Collider& collider) const
 void GMEntity::ShowAvatar(bool visible)
 {
     if (m_mainAvatar)
-        m_mainAvatar->SetPartVisible(-1, visible);
+        m_mainAvatar->setTooNear(!visible);
 }
 
 // Lifetime

@@ -23,7 +23,7 @@ public:
     void End() override { movement.turn.Settle(); }
     bool isOnItsOwn() const override { return true; }
     bool keepsPath() const override { return true; }
-    bool turnsInSteps() const override { return false; }
+    bool turnsInSteps() const override { return !target; }
 
     Ref<Transform> target;
 };
@@ -46,10 +46,16 @@ void EntityMovement::Move_SetAttachTarget(Transform* ts)
     }
 }
 
+void EntityMovement::LeaveLostSeat()
+{
+    if (const AttachMover* mover = At<AttachMover>(); mover && !mover->target)
+        Move_SetAttachTarget(nullptr);
+}
+
 void AttachMover::LateStep()
 {
     if (!target)
-        return;
+        return movement.LeaveLostSeat();
     entity.transform()->setPosition(target->position());
     entity.transform()->setRotation(target->rotation());
 }

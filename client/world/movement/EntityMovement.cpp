@@ -219,6 +219,8 @@ bool EntityMovement::isDisplaced() const
 
 void EntityMovement::Alight()
 {
+    if (!m_entity.isInUse())
+        return;
     const Vector3 at = m_entity.worldPosition();
     if (const std::optional<float> height = Ground::HeightBelow(at))
         m_entity.transform()->setPosition({at.x, *height, at.z});
@@ -231,19 +233,22 @@ void EntityMovement::Shift(Vector3 displacement)
         capsule->Move(displacement);
 }
 
-bool EntityMovement::Walk(Vector3 way, int mask)
+bool EntityMovement::Walk(Vector3 way, int mask, const std::function<bool()>& goesOn)
 {
-    // In parts shorter than a body: a single one in a slow frame would lift it onto whatever stands in its way.
-    constexpr float c_longest = 0.25f;
+    // In parts shorter than a body: a single one in a slow frame would lift it onto what stands in its way, or lead it
+    // over an edge that nobody has seen.
+    constexpr float c_longest = 0.2f;
     const int parts = std::max(static_cast<int>(std::ceil(glm::length(way) / c_longest)), 1);
     const Vector3 part = way / static_cast<float>(parts);
-    for (int i = 0; i < parts && m_entity.isInUse(); ++i)
+    for (int i = 0; i < parts; ++i)
     {
         const Vector3 at = m_entity.localPosition();
         const std::optional<float> height = turn.HeightAt(at + part, mask);
         if (!height)
             return i > 0;
         Shift({part.x, *height - at.y, part.z});
+        if (!goesOn())
+            break;
     }
     return true;
 }

@@ -95,6 +95,7 @@ void EntityMovement::Move_NavMeshFind(float tx, float ty, float tz)
 bool PathMover::Advance(float seconds)
 {
     std::vector<Vector3>& points = movement.points;
+    const bool isCarried = movement.motion.isCarrying();
     bool isReached = false;
     float left = entity.moveSpeed * seconds;
     while (!points.empty())
@@ -102,7 +103,9 @@ bool PathMover::Advance(float seconds)
         const Vector3 target = points.front();
         const float distance = glm::distance(m_at, target);
         const bool isThere = distance < c_there;
-        if (const float share = left / distance; !isThere && !(share >= 1))
+        if (isThere && isCarried)
+            break;
+        if (const float share = left / distance; !isThere && (isCarried || !(share >= 1)))
         {
             m_at = Lerp(m_at, target, share);
             break;

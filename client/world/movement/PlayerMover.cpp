@@ -108,7 +108,7 @@ void PlayerMover::Step(float deltaTime)
     const float speed = entity.moveSpeed * 0.98f * PaceTowards(isBehind, away);
     const Vector3 way = along * (speed * deltaTime), level(way.x, 0, way.z);
     if (keepsHeight ? !movement.turn.HeightAt(at + level, Ground::floor())
-                    : !movement.Walk(level, Ground::floor()))
+                    : !movement.Walk(level, Ground::floor(), [this] { return isAtWork(); }))
         return WarnNoFloor(at + way);
     if (keepsHeight)
         movement.Shift(way);

@@ -65,6 +65,7 @@ TrailMover::Progress TrailMover::Advance(float seconds, Vector3& direction, Vect
     const bool isFlat = !movement.surroundings.useAxisYMove;
     if (isFlat)
         m_at.y = 0;
+    const bool isCarried = movement.motion.isCarrying();
     Progress progress = Nothing;
     for (float left = seconds; !points.empty();)
     {
@@ -75,7 +76,8 @@ TrailMover::Progress TrailMover::Advance(float seconds, Vector3& direction, Vect
         {
             direction = goal - m_at;
             const float speed = entity.moveSpeed * HasteFor(points.size());
-            if (const float share = speed * left / distance; distance < c_tooFar && !(share >= 1))
+            if (const float share = speed * left / distance;
+                isCarried || (distance < c_tooFar && !(share >= 1)))
             {
                 m_at = Lerp(m_at, goal, share);
                 return progress == Nothing ? OnTheWay : progress;
@@ -84,6 +86,8 @@ TrailMover::Progress TrailMover::Advance(float seconds, Vector3& direction, Vect
             progress = distance < c_tooFar ? Reached : Leapt;
             left -= distance / speed;
         }
+        if (isCarried)
+            break;
         points.erase(points.begin());
         if (progress == Leapt)
             break;
@@ -104,8 +108,6 @@ void TrailMover::Step(float deltaTime)
         if (!isAtWork() || movement.points.empty())
             return;
     }
-    if (movement.motion.isCarrying())
-        return; // otherwise the tween would lead away from a position that counts as reached
     Vector3 direction(0), target(0);
     const Progress progress = Advance(seconds, direction, target);
     if (progress == Nothing)

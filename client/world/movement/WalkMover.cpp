@@ -42,12 +42,14 @@ void WalkMover::Step(float deltaTime)
         return;
     EntityTurn& turn = movement.turn;
     const Vector3 way = Vector3(direction.x, 0, direction.z) * (deltaTime * entity.moveSpeed);
-    if (!movement.Walk(turn.isTooSteep() ? c_zero : way, Ground::all()))
-        return; // the edge of the world
-    if (!movement.surroundings.useAxisYMove && movement.surroundings.curEnvstate != StateType::SWIM)
-        LookForEdge();
-    if (!isAtWork())
-        return;
+    const auto looksForEdge = [this]
+    {
+        if (isAtWork())
+            LookForEdge();
+        return isAtWork();
+    };
+    if (!movement.Walk(turn.isTooSteep() ? c_zero : way, Ground::all(), looksForEdge) || !isAtWork())
+        return; // at the edge of the world, or a listener has ended it
     turn.AimAlong(way);
     movement.OnUpdate();
 }
@@ -56,7 +58,8 @@ void WalkMover::Step(float deltaTime)
 void WalkMover::LookForEdge() const
 {
     constexpr float c_ahead = 0.2f;
-    if (!EntityMovement::onHighJump)
+    const EntitySurroundings& around = movement.surroundings;
+    if (!EntityMovement::onHighJump || around.useAxisYMove || around.curEnvstate == StateType::SWIM)
         return;
     const Vector3 at = entity.worldPosition();
     const std::optional<float> ground = Ground::HeightBelow(at + direction * c_ahead);

@@ -18,7 +18,7 @@ public:
     void Update();
 
     bool isMotioning() const { return m_isMotioning; }
-    /// Returns whether a tween is moving the entity; the mover works meanwhile.
+    /// Returns whether a tween is moving the entity. Its mover works meanwhile, but no point counts as reached.
     bool isCarrying() const { return m_tweener && m_tweener->running() && m_isCarrying; }
     Tween* tweener() const { return m_tweener; }
     CurveMotion* curveMotion();

@@ -126,6 +126,7 @@ public:
     void MoveFollow_StopImmediate();
     /// Stays with a transform, such as a seat, until null is given.
     void Move_SetAttachTarget(Transform* ts);
+    void LeaveLostSeat(); ///< puts it on the ground if that transform has been destroyed
 
     // Jumps, also along a gate's curve
     JumpState CurrentJumpState() const;
@@ -165,8 +166,8 @@ public:
     /// Puts the entity upright on the ground or the water below, after something has carried it.
     void Alight();
     void Shift(Vector3 displacement);
-    /// Moves the entity over the ground. Returns false when there is none ahead.
-    bool Walk(Vector3 way, int mask);
+    /// Moves the entity over the ground, until `goesOn` returns false. Returns false when there is no ground ahead.
+    bool Walk(Vector3 way, int mask, const std::function<bool()>& goesOn);
     /// Moves the entity for a mover that keeps its own position, and has to notice when something else moves it.
     void Place(Vector3 position);
 

@@ -104,6 +104,21 @@ void Camera::OnDisable()
     std::erase(s_all, this);
 }
 
+void Camera::setEnabled(bool enabled)
+{
+    m_isOn = enabled;
+    Component::setEnabled(enabled && !m_isResting);
+}
+
+void Camera::setResting(bool resting)
+{
+    if (std::exchange(m_isResting, resting) == resting)
+        return;
+    if (resting)
+        m_isOn = enabled();
+    Component::setEnabled(m_isOn && !resting);
+}
+
 int Camera::pixelWidth() const
 {
     return m_target ? m_target->width() : Screen::width();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Action.h"
+#include "engine/objects/Overridable.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/camera/Frustum.h"
 #include "engine/rendering/materials/Shader.h"
@@ -31,7 +32,7 @@ class Camera : public Component
 
 public:
     float depth = 0; ///< lower ones render first
-    int cullingMask = -1;
+    Overridable<int> cullingMask = -1;
     CameraClear clearMode = CameraClear::Skybox;
     Color backgroundColor{0.19f, 0.3f, 0.47f, 0};
     float nearPlane = 0.3f;
@@ -96,6 +97,11 @@ public:
     /// Raised before each camera renders.
     static Action<Camera*> onPreRender;
 
+    void setEnabled(bool enabled) override;
+    /// Switches it off for a time, whatever `setEnabled` says meanwhile.
+    void setResting(bool resting);
+    bool isResting() const { return m_isResting; }
+
     /// All enabled cameras, in the order in which they were enabled.
     static const std::vector<Camera*>& all();
     /// First enabled camera with the tag "MainCamera".
@@ -113,6 +119,8 @@ private:
     float m_aspect = 0; ///< 0 for that of the target
     Ref<Shader> m_replacement;
     std::string m_replacementTag;
+    bool m_isResting = false;
+    bool m_isOn = true; ///< while it rests: whether it is enabled afterwards
 };
 
 ENUMERATION(CameraClear)

@@ -200,7 +200,7 @@ TEST_F(ProfilerTest, TheDebugPageChangesTheResolution)
     for (const auto& [typed, shown] : {std::pair("1280", "1280 x 720"),
                                        {"1280 x 720", "1280 x 720"},
                                        {"", "1280 x 720"},
-                                       {"-5", "1 x 1"},
+                                       {"-5", "320 x 180"},
                                        {"99999999", "16384 x 9216"},
                                        {"1280", "1280 x 720"}})
     {

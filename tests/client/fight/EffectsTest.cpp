@@ -189,11 +189,22 @@ TEST_F(FightEffectsTest, AGroupReusesItsScriptsForAWhile)
     EXPECT_EQ(Lua("return table.concat({group:GetPosition(99)}, ' ')"), "0.0 0.0 0.0");
     const auto parked = [&]
     { return Lua("shown = group:GetTransform(a)"), LuaState::Get<Ref<Transform>>("shown"); }();
-    Lua("group:ReleaseRes(a)");
-    EXPECT_FALSE(parked->sceneObject()->activeInHierarchy());
+    Lua("shown:GetChild(0).localScale = native.Vector3(9, 9, 9) "
+        "shown:GetChild(0):Find('light').sceneObject:SetActive(false) "
+        "group:ReleaseRes(a)");
+    Step();
+    EXPECT_FALSE(parked) << "with all that scripts have changed";
+
+    // For 40 seconds the next one is there at once, and is as its template.
+    const Transform& waiting = *VIrad::Mapfting::MapFtingPro::instance()->effectDead();
     Steps(39, 1);
-    EXPECT_TRUE(parked) << "it keeps what it shows";
-    Steps(3, 1);
-    EXPECT_FALSE(parked);
+    EXPECT_EQ(waiting.childCount(), 1);
+    Lua("c = group:LoadRes('spark.prefab', nil) shown = group:GetTransform(c):GetChild(0)");
+    EXPECT_EQ(Lua("return shown.localScale.x .. ' ' .. "
+                  "tostring(shown:Find('light').sceneObject.activeInHierarchy)"),
+              "1.0 true");
+    Lua("group:ReleaseRes(c)");
+    Steps(42, 1);
+    EXPECT_EQ(waiting.childCount(), 0);
     Lua("group:Dispose()");
 }

@@ -210,6 +210,78 @@ TEST_F(FightLooksTest, AFighterChangesWithinOneFrame)
     EXPECT_EQ(model->transform()->childCount(), 0);
 }
 
+TEST_F(FightLooksTest, AFighterIsSeenWhileItBecomesSomebodyElse)
+{
+    using Assets = std::array<const char*, 2>; // skeleton and skin
+    struct
+    {
+        Assets before, after;
+        bool isKnown = true; ///< the new one can be loaded
+    } constexpr c_changes[] = {
+        {{"a_skl.prefab", "bow.prefab"}, {"rider_tpose.prefab", ""}},
+        {{"", "bow.prefab"}, {"sword.prefab", ""}}, // weapons have no skeleton of their own
+        {{"sword.prefab", ""}, {"", "bow.prefab"}},
+        {{"a_skl.prefab", "bow.prefab"}, {"no such thing", ""}, false}};
+    model->AddPart(1, "hero_tpose.prefab", "", -1, "");
+    StepUntil([&] { return model->GetPart(1)->root() != nullptr; });
+    for (const auto& [before, after, isKnown] : c_changes)
+    {
+        SCOPED_TRACE(std::string(before[0]) + before[1] + " to " + after[0] + after[1]);
+        const Ref<::XAvatarPart> part = model->AddPart(5, before[0], before[1], 1, "Hand");
+        StepUntil([&] { return !part->isLoading(); });
+        Step();
+        const auto seen = [&]
+        {
+            return !part->root()->sceneObject()->activeInHierarchy()
+                       ? "nobody"
+                       : part->doneSkeletonPath() + part->doneMeshPath();
+        };
+        LocalRead::Hold("test/");
+        model->AddPart(5, after[0], after[1], 1, "Hand");
+        const std::string first = std::string(before[0]) + before[1], next = std::string(after[0]) + after[1];
+        for (int i = 0; i < 10 && isKnown; ++i, Step())
+            EXPECT_THAT(seen(), testing::AnyOf(first, next)) << i;
+        LocalRead::LetGo();
+        StepUntil([&] { return !part->isLoading(); });
+        EXPECT_EQ(seen(), isKnown ? next : before[0]);
+        part->SetAssets(part->doneSkeletonPath(), "");
+        EXPECT_FALSE(part->transformMesh()) << "nothing comes in its place";
+        part->Clear();
+        Step();
+    }
+}
+
+TEST_F(FightLooksTest, WhatScriptsHideAsItComesStaysHidden)
+{
+    for (const bool isSlow : {false, true}) // the body comes first, or the sword
+    {
+        const Ref<GameEntity> entity = Fighter(0, 0);
+        LuaState::Set("e", entity);
+        if (isSlow)
+            LocalRead::Hold("test/hero");
+        Lua(R"(e.avatarAgent:LoadPartAsyncLua(1, 'hero_tpose.prefab', '', -1, '')
+            e.avatarAgent:LoadPartAsyncLua(4, 'bow.prefab', '', 1, 'Head')
+            sword = nil
+            e.avatarAgent:LoadPartAsyncLua(3, '', 'sword.prefab', 1, 'Hand', function()
+                sword = e.avatarAgent:GetPartTransform(3).sceneObject
+                sword:SetActive(false)
+            end))");
+        StepUntil([&] { return Lua("return sword ~= nil") == "true"; });
+        LocalRead::LetGo();
+        StepUntil([&] { return entity->avatarAgent()->DonePart(1); });
+        Steps(80);
+        EXPECT_TRUE(entity->avatarAgent()->GetPartTransform(4)->sceneObject()->activeInHierarchy());
+        EXPECT_EQ(Lua("return sword.activeInHierarchy"), "false") << isSlow;
+        entity->avatarAgent()->GetPart(1)->setMeshAsset(
+            "bow.prefab"); // what hangs on it finds its place again
+        StepUntil([&] { return !entity->avatarAgent()->GetPart(1)->isLoading(); });
+        EXPECT_EQ(Lua("return sword.activeInHierarchy"), "false") << isSlow;
+        Lua("sword:SetActive(true)");
+        EXPECT_EQ(Lua("return sword.activeInHierarchy"), "true") << isSlow;
+        entity->CSClean();
+    }
+}
+
 TEST_F(FightLooksTest, ScriptsFillSlotsByHand)
 {
     const Ref<GameEntity> entity = Fighter(0, 0);

@@ -62,6 +62,19 @@ TEST_F(FightMovesTest, PlayersKeepUpWithTheServer)
     EXPECT_NEAR(place().x, 20, 0.001) << "not through a wall";
 }
 
+TEST_F(FightMovesTest, WhoeverIsStoppedMayBeSentOnAtOnce)
+{
+    LuaState::Set("m", Ref(move));
+    Lua("ends = 0 m.OnEndMove = function() ends = ends + 1 if ends == 1 then m:PathPointMove(0, 0, 3) end "
+        "end "
+        "m:PathPointMove(9, 0, 0)");
+    Steps(5);
+    Lua("m:Stop()");
+    Steps(100);
+    EXPECT_LT(glm::distance(place(), Vector3(0, c_floor, 3)), 0.01);
+    EXPECT_EQ(Lua("return ends"), "2");
+}
+
 TEST_F(FightMovesTest, ATurnEndsFromEitherSide)
 {
     for (const float from : {45.0f, -45.0f})

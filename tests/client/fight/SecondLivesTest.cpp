@@ -269,6 +269,22 @@ TEST_F(SecondLivesTest, AnIdBelongsToWhoeverHasItNow)
     EXPECT_EQ(EntityHeadBarBones::GetBone("2_8"), third->HeadBarTransfrom());
 }
 
+TEST_F(SecondLivesTest, WhoeverWasThePlayerIsNobodySpecialAfterwards)
+{
+    const Ref<GameEntity> entity = Fighter(0, 0, 0, "0_1");
+    ASSERT_TRUE(entity->avatarAgent()->GetCurAvatar());
+    EXPECT_EQ(::XAvatar::main, entity->avatarAgent()->GetCurAvatar());
+    entity->LuaReset();
+    entity->InitByLua("wolf", 2, "2_1");
+    EXPECT_FALSE(::XAvatar::main);
+    EXPECT_FALSE(dynamic_cast<LocalEtTriggerAgent*>(entity->triggerAgent()));
+
+    const Ref<GameEntity> player = Fighter(0, 0, 0, "0_1");
+    const Ref<::XAvatar> main = player->avatarAgent()->GetCurAvatar();
+    entity->InitByLua("another wolf", 2, "2_2");
+    EXPECT_EQ(::XAvatar::main, main);
+}
+
 TEST_F(SecondLivesTest, ThePlayerHearsOfGatesAndEffectsInItsWay)
 {
     const Ref<GameEntity> player = New<GameEntity>("player");

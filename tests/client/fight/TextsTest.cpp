@@ -26,6 +26,27 @@ protected:
 };
 } // namespace
 
+TEST_F(FightTextsTest, ABarGoesToTheAnchorWhenItsBoneEnds)
+{
+    auto& bar = Add<EntityHead>("bar");
+    bar.SceneCamera = eye;
+    const Ref<GameEntity> entity = Fighter(0, 0);
+    LuaState::Set("a", Ref(entity->avatarAgent()));
+    Lua("a:LoadPartAsyncLua(1, 'hero_tpose.prefab', '')");
+    StepUntil([&] { return entity->avatarAgent()->DonePart(1); });
+    bar.SetTarget(entity->avatarAgent()->GetBone(1, "Hand"));
+    Lua("a:LoadPartAsyncLua(1, 'rider_tpose.prefab', '')");
+    StepUntil([&] { return entity->avatarAgent()->HadPart(1, "rider_tpose.prefab"); });
+    entity->SetPosition(5, c_floor, 5, false);
+    Steps(2);
+    EXPECT_EQ(bar.target(), entity->HeadBarTransfrom());
+    EXPECT_LT(glm::distance(bar.transform()->position(), entity->HeadBarTransfrom()->position()), 0.001);
+    const Vector3 last = bar.transform()->position();
+    entity->CSClean();
+    Step();
+    EXPECT_EQ(bar.transform()->position(), last);
+}
+
 TEST_F(FightTextsTest, ABarFollowsItsFighterAndFadesFarAway)
 {
     auto& fill = Add<Image>("fill", {200, 10});

@@ -72,6 +72,18 @@ TEST_F(HiddenByScaleTest, WidgetsStandAsTheyDid)
     }
 }
 
+TEST_F(HiddenByScaleTest, WhatMovesToAnotherListIsThereWhenTheWindowShows)
+{
+    auto& bag = Add<RectTransform>("bag", {100, 100}, {0, 0}, window);
+    auto& chest = Add<RectTransform>("chest", {100, 100}, {100, 0}, window);
+    auto& item = Add<RectTransform>("item", {50, 50}, {10, 0}, &bag);
+    Show(false);
+    item.SetParent(&chest);
+    Show(true);
+    EXPECT_EQ(item.localScale(), c_one);
+    EXPECT_EQ(item.anchoredPosition(), Vector2(10, 0));
+}
+
 TEST_F(HiddenByScaleTest, AButtonThatHadNoSizeIsPressedAsAnyOther)
 {
     auto& image = Add<RawImage>("button", {100, 100}, {0, 0}, window);

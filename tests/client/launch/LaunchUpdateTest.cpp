@@ -109,7 +109,7 @@ TEST_F(LaunchUpdateTest, EachFailureIsToldAndMadeGoodByTheNextAttempt)
         {"/files", {.status = 404}, "RemoteFileListDownloaderError"},
         {"/files", {.stallAt = 20}, "RemoteFileListDownloaderError", 0.2},
         {"/files", {.wrongAt = 20}, "RemoteFileListDownloaderError"},
-        {"/xassetmanifest", {.cutAt = 3}, "ManifestDownloaderError"},
+        {"/xassetmanifest", {.status = 500}, "ManifestDownloaderError"},
         {"/xassetmanifest", {.stallAt = 3}, "ManifestDownloaderError", 0.2},
         {"/xassetmanifest", {.wrongAt = 3}, "ManifestMD5Error"},
         {"/01/scripts", {.status = 404}, "DownloaderHotUpdateError"},
@@ -252,6 +252,13 @@ TEST_F(LaunchUpdateTest, AListReplacesNoRecordOfTheProgram)
     Start();
     EXPECT_EQ(Saved("01/a"), "a 3");
     EXPECT_EQ(Saved("x.lua") + Saved("unsure.json"), "(none)(none)");
+
+    // The next list does not name it, and yet it stays.
+    Serve("4", {{"01/a", "a 3", c_launch}, {"xassetmanifest", "manifest of 4", c_launch}});
+    Start();
+    Serve("5", {{"01/a", "a 3", c_launch}});
+    Start();
+    EXPECT_EQ(Saved("xassetmanifest"), "manifest of 5");
 }
 
 TEST_F(LaunchUpdateTest, AServerThatIsAwayForAMomentStopsNoStart)

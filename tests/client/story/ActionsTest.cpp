@@ -69,6 +69,45 @@ TEST_F(ActionsTest, AJumpComesBackUntilItIsAnswered)
     TakeLog("there is no marker nowhere");
 }
 
+TEST_F(ActionsTest, EachClipIsAnsweredForItself)
+{
+    const std::string wait = R"("condition": "WaitCallBack", "luaActionCode": "12", "storyAction": )";
+    TimelinePlayer& player =
+        Play(Action(0.5, wait + R"("Pause")") + "," + Action(2, wait + R"("Pause")", 0.05) + "," +
+             Action(3, wait + R"("JumpToTime", "timeToJumpTo": 2.5)"));
+    auto* control = player.GetComponent<StoryActionControl>();
+    for (const double line : {0.5, 2.0})
+    {
+        StepUntil([&] { return player.state() == TimelineState::Paused; }, 200);
+        EXPECT_EQ(Heard(), "DO_ACTION 12") << line;
+        EXPECT_NEAR(player.time(), line, 0.1);
+        control->ActionFinish(12);
+    }
+    Steps(100, 0.1);
+    EXPECT_EQ(Heard(), "DO_ACTION 12");
+    EXPECT_EQ(player.state(), TimelineState::Playing) << "it goes round";
+    player.Pause(); // a menu opens
+    control->ActionFinish(12);
+    StepUntil([&] { return player.state() == TimelineState::Stopped; }, 100);
+}
+
+TEST_F(ActionsTest, AnEarlyAnswerCounts)
+{
+    for (const char* kind : {"Pause", "JumpToTime"})
+    {
+        TimelinePlayer& player =
+            Play(Action(1, R"("condition": "WaitCallBack", "luaActionCode": "5", "storyAction": ")" +
+                               std::string(kind) + '"'));
+        Step(0.1);
+        player.GetComponent<StoryActionControl>()->ActionFinish(5);
+        Steps(30, 0.1);
+        EXPECT_EQ(player.state(), TimelineState::Stopped) << kind;
+        DestroyNow(player.sceneObject());
+        Heard();
+        files.pop_back();
+    }
+}
+
 TEST_F(ActionsTest, ASkippedStoryStillSaysWhatMatters)
 {
     TimelinePlayer& player = Play(

@@ -487,4 +487,35 @@ TEST_F(DressingTest, DialoguesTakeTurnsAndTheEndIsToldOnce)
     EXPECT_EQ(Lua("return ends"), "11");
     DestroyNow(player.sceneObject());
 }
+
+TEST_F(DressingTest, EachShowingPlaysItsOwnDialogue)
+{
+    const auto talk = [](const std::string& n)
+    {
+        return R"({"type": "GroupTrack", "fields": {"name": "talk)" + n + R"(", "tracks": [
+            {"type": "Track", "fields": {"name": "line)" +
+               n + R"(", "clips": [{"duration": 1}]}}]}})";
+    };
+    TimelinePlayer& first = Player("[" + Dressing() + "," + talk("1") + "," + talk("2") + "]");
+    AddHero(first);
+    Use(first);
+    auto* second = SceneObject::Make("Second")->AddComponent<TimelinePlayer>();
+    AddHero(*second);
+    second->playOnActivation = false;
+    second->setTimeline(first.timeline());
+    auto* one = first.sceneObject()->AddComponent<XStoryAvatarSimpleControl>();
+    one->NextTalk(1, "");
+    auto* two = second->sceneObject()->AddComponent<XStoryAvatarSimpleControl>();
+    two->NextTalk(2, "");
+    const auto playing = [](const TimelinePlayer& player)
+    { return player.timeline()->outputs(false).at(1).name; };
+    EXPECT_EQ(playing(first), "line1");
+    EXPECT_EQ(playing(*second), "line2");
+    one->NextTalk(2, "");
+    two->NextTalk(1, "");
+    EXPECT_EQ(playing(first), "line2");
+    EXPECT_EQ(playing(*second), "line1");
+    for (auto* control : {one, two})
+        EXPECT_TRUE(control->GetAvatarPart(0)->transform()->IsChildOf(control->transform()));
+}
 } // namespace

@@ -1,4 +1,5 @@
 #include "client/scene/look/HighFog.h"
+#include "client/scene/scenes/XScene.h"
 #include "client/story/graphs/BehaviourNodes.h"
 #include "client/story/stage/StoryComponent.h"
 #include "client/story/stage/XSCallEntityFunc.h"
@@ -7,6 +8,7 @@
 #include "client/story/stage/XSQte.h"
 #include "client/story/stage/XSStoryTalkBuble.h"
 #include "client/story/stage/XSWeather.h"
+#include "client/world/entities/GMEntityManager.h"
 #include "engine/device/Input.h"
 #include "tests/client/story/StoryFixture.h"
 
@@ -272,6 +274,106 @@ TEST_F(StageTest, AStoryIsLoadedShownAndGivenBack)
     holder->SetActive(false);
     EXPECT_EQ(AssetManagement::AssetCache::AllInstanceObjectMap().size(), used - 1);
     EXPECT_EQ(Lua("return story.curObj"), "nil");
+}
+
+/// Stories that hide the pavilion, which stands in the world's scene. Each slows the game down, and has a seat.
+class ChaptersTest : public StageTest
+{
+protected:
+    void SetUp() override
+    {
+        StageTest::SetUp();
+        files.push_back({"talk.asset",
+                         R"({"type": "Timeline", "fields": {"tracks": )" +
+                             Actions(Action(0.1, R"("storyAction": "Play")") + "," + Action(9, "")) + "}}"});
+        files.push_back({"chapter.prefab", R"({"components": [
+            {"type": "TimelinePlayer", "fields": {"timeline": {"asset": "talk.asset"}}},
+            {"type": "XSQte", "fields": {"scale": 0.25}},
+            {"type": "XSSceneObjectActive", "fields": {
+                "objectRelative": "pavilion", "type": "Inactive", "m_Revert": true}}],
+            "children": [{"name": "seat"}]})"});
+        Offer({{"valley.scene", R"({"objects": [{"name": "XScene", "children": [{"name": "pavilion"}]}]})"}},
+              "valley");
+        Offer(files);
+        XScene::LoadScene("valley.scene", LoadSceneMode::Single);
+        StepUntil([&] { return (pavilion = Scenes::FindObject("pavilion")) && XScene::activeXScene; });
+        Clock::setTimeScale(0.5);
+        RirUdero::GMEntityManager::Initialize();
+        player = RirUdero::GMEntityManager::CreateEntity(1);
+        RirUdero::GMEntityManager::setLocalEntity(player);
+        for (const char* name : {"one", "two"})
+        {
+            auto* story = SceneObject::Make(name)->AddComponent<StoryComponent>();
+            LuaState::Set(name, Ref<StoryComponent>(story));
+            story->LoadAsset("chapter.prefab");
+            StepUntil([&] { return story->curObj() != nullptr; });
+        }
+    }
+    bool isSeated() const { return player->movement.moveMode() == RirUdero::MoveMode::SPECIAL_ATTACHTARGET; }
+    void ExpectTheGameAsBefore()
+    {
+        EXPECT_TRUE(pavilion->activeSelf());
+        EXPECT_EQ(Clock::timeScale(), 0.5);
+        EXPECT_FALSE(isSeated());
+    }
+
+    SceneObject* pavilion = nullptr;
+    Ref<RirUdero::GMEntity> player;
+};
+
+TEST_F(ChaptersTest, NothingActsBeforeTheStoryIsShown)
+{
+    Steps(5);
+    ExpectTheGameAsBefore();
+    EXPECT_EQ(Heard(), "");
+    Lua("one.curObj:GetComponent('StoryActionControl'):SetMessageName('OVER') one:ActiveStoryGameObject()");
+    EXPECT_FALSE(pavilion->activeSelf());
+    EXPECT_EQ(Clock::timeScale(), 0.25);
+    Steps(50);
+    EXPECT_EQ(Heard(), "DO_ACTION -1");
+    Lua("one:Destory()");
+    EXPECT_EQ(Heard(), "OVER -1, FINISH_TOTALTIMELINE -1") << "scripts may listen for the next story by now";
+    ExpectTheGameAsBefore();
+}
+
+TEST_F(ChaptersTest, OneFollowsTheOther)
+{
+    Lua("one:ActiveStoryGameObject() one:SetAttachTarget('seat')");
+    Steps(5);
+    Lua("two:SetAttachTarget('seat') two:ActiveStoryGameObject()");
+    Steps(5);
+    Lua("one:Destory()");
+    for (int i = 0; i < 2; ++i)
+    {
+        EXPECT_FALSE(pavilion->activeSelf());
+        EXPECT_EQ(Clock::timeScale(), 0.25);
+        EXPECT_TRUE(isSeated());
+        Steps(5);
+    }
+    Lua("two:Destory()");
+    ExpectTheGameAsBefore();
+    Steps(5);
+    ExpectTheGameAsBefore();
+}
+
+TEST_F(ChaptersTest, ScriptsMayGoOnAsSoonAsTheyHearOfTheEnd)
+{
+    Lua("one:ActiveStoryGameObject() one:SetAttachTarget('seat')");
+    Steps(50);
+    Lua(R"(answer = function(code)
+            if code == -1 then
+                answer = nil
+                two:ActiveStoryGameObject() two:SetAttachTarget('seat')
+                one:LoadAsset('chapter.prefab')
+            end
+        end
+        one:LoadAsset(''))");
+    Steps(5);
+    EXPECT_FALSE(pavilion->activeSelf());
+    EXPECT_TRUE(isSeated());
+    EXPECT_EQ(Lua("return one.curObj.name"), "chapter");
+    Lua("one:Destory() two:Destory()");
+    ExpectTheGameAsBefore();
 }
 
 TEST_F(StageTest, BehaviourGraphsBecomeScripts)

@@ -55,6 +55,24 @@ TEST_F(LooksTest, WhatWasAskedForBeforeTheBodyHolds)
     EXPECT_TRUE(entity.collider());
 }
 
+TEST_F(LooksTest, ANearCameraHidesThePlayerBesideTheScripts)
+{
+    GMEntity& player = AddPlayer();
+    StepUntil([&] { return player.skinInitialized(); });
+    Dress(player, "a_tpose.prefab");
+    WaitForBody(player, "a_tpose");
+    const auto isSeen = [&] { return player.ModelOf(0, true)->activeSelf(); };
+    player.ShowAvatar(false);
+    EXPECT_FALSE(isSeen());
+    player.mainAvatar()->SetPartVisible(0, true);
+    EXPECT_FALSE(isSeen());
+    player.mainAvatar()->SetPartVisible(0, false);
+    player.ShowAvatar(true);
+    EXPECT_FALSE(isSeen());
+    player.mainAvatar()->SetPartVisible(0, true);
+    EXPECT_TRUE(isSeen());
+}
+
 TEST_F(LooksTest, RunsAtItsPaceAndStandsAtTheUsualOne)
 {
     GMEntity& entity = Add(0, 0);

@@ -446,24 +446,30 @@ TEST_F(MovementTest, WhatAListenerOrdersIsDoneWhateverEnded)
 TEST_F(MovementTest, AStepEndsWhereAListenerEndsIt)
 {
     Box("ledge", "Floor", {0, c_floor + 2, 0}, {4, 4, 4});
-    GMEntity& player = AddPlayer(0, 0);
-    player.SetPosition(0, c_floor + 4, 0);
-    player.movement.movecallLevel = 2;
-    std::string told;
-    EntityMovement::onMoveEvent = [&](std::int32_t, std::int32_t type) { told += std::to_string(type); };
-    EntityMovement::onHighJump = [&](std::int32_t, Vector3 way)
+    for (const double seconds : {0.02, 0.1, 0.5})
     {
-        JumpVo fall = HighJump();
-        fall.dir = way;
-        fall.dropSpeedH = 4;
-        fall.isForceDrop = true;
-        player.movement.Move_Jump(fall, true);
-    };
-    player.movement.Move_HV(1, 0);
-    StepUntil([&] { return player.movement.moveMode() == MoveMode::JUMP_MOVE; });
-    EXPECT_EQ(told.back(), '0');
-    Steps(100);
-    EXPECT_NEAR(player.localPosition().y, c_floor, 0.1f);
+        GMEntity& player = AddPlayer(0, 0);
+        player.SetPosition(0, c_floor + 4, 0);
+        player.moveSpeed = 7;
+        player.movement.movecallLevel = 2;
+        std::string told;
+        EntityMovement::onMoveEvent = [&](std::int32_t, std::int32_t type) { told += std::to_string(type); };
+        EntityMovement::onHighJump = [&](std::int32_t, Vector3 way)
+        {
+            EXPECT_NEAR(player.localPosition().y, c_floor + 4, 0.1f) << "it falls already";
+            JumpVo fall = HighJump();
+            fall.dir = way;
+            fall.dropSpeedH = 4;
+            fall.isForceDrop = true;
+            player.movement.Move_Jump(fall, true);
+        };
+        player.movement.Move_HV(1, 0);
+        Steps(std::lround(1 / seconds), seconds);
+        EXPECT_EQ(player.movement.moveMode(), MoveMode::JUMP_MOVE);
+        EXPECT_EQ(told.back(), '0');
+        Steps(100);
+        EXPECT_NEAR(player.localPosition().y, c_floor, 0.1f);
+    }
 }
 
 TEST_F(MovementTest, ABoulderIsInTheWayInSlowFramesToo)
@@ -587,21 +593,25 @@ TEST_F(MovementTest, WhoeverIsSentToWhereHeIsArrives)
     EXPECT_EQ(entity.movement.moveMode(), MoveMode::NONE);
 }
 
-TEST_F(MovementTest, WhoeverIsCarriedAwayStillGoesWhereTheServerSays)
+TEST_F(MovementTest, WhoeverIsCarriedAwayStillGoesWhereHeWasSent)
 {
-    for (const auto& [x, z] :
-         {std::pair(0.0f, 60.0f), {0.0f, 10.0f}, {50.0f, 0.0f}}) // far off, past it, aside
-        for (const double seconds : {0.02, 0.1, 0.5})
-        {
-            GMEntity& other = Add(0, 0);
-            other.movement.Move_SyncSrvPoint(0, 5, c_floor);
-            Step();
-            other.movement.motion.Motion_TweenPosition(x, c_floor, z, 0.5f, true, 1, 0.1f);
-            Steps(300, seconds);
-            EXPECT_LT(glm::distance(other.localPosition(), Vector3(0, c_floor, 5)), 0.1f)
-                << x << " " << z << " " << seconds;
-            EXPECT_FALSE(other.movement.moveing());
-        }
+    const std::function<void(GMEntity&)> orders[] = {
+        [](GMEntity& e) { e.movement.Move_SyncSrvPoint(0, 5, c_floor); },
+        [](GMEntity& e) { e.movement.Move_PathPoint(0, c_floor, 5, false); }};
+    for (std::size_t i = 0; i < std::size(orders); ++i)
+        for (const auto& [x, z] :
+             {std::pair(0.0f, 60.0f), {0.0f, 10.0f}, {50.0f, 0.0f}}) // far off, past it, aside
+            for (const double seconds : {0.02, 0.1, 0.5})
+            {
+                GMEntity& entity = Add(0, 0);
+                orders[i](entity);
+                Step();
+                entity.movement.motion.Motion_TweenPosition(x, c_floor, z, 0.5f, true, 1, 0.1f);
+                Steps(std::lround(20 / seconds), seconds);
+                EXPECT_LT(glm::distance(entity.localPosition(), Vector3(0, c_floor, 5)), 0.1f)
+                    << i << " " << x << " " << z << " " << seconds;
+                EXPECT_FALSE(entity.movement.moveing());
+            }
 }
 
 TEST_F(MovementTest, WhoeverIsPutElsewhereGoesOnFromThere)

@@ -125,22 +125,34 @@ TEST_F(TurningTest, WhoeverRestsTurnsWhenAsked)
         {"companion that waits",
          [&](GMEntity& e) { e.movement.MoveFollow_SetTarget(other.entityId(), 5, 9, 1, 18); }},
         {"paused", [](GMEntity& e) { e.movement.Move_Pause(false); }},
-        {"stick at rest", [](GMEntity& e) { e.movement.Move_HV(0, 0); }}};
+        {"let go", [this](GMEntity& e)
+         {
+             e.movement.Move_HV(0, 1);
+             Steps(3);
+             e.movement.Move_HV(0, 0);
+         }}};
     for (const auto& [name, rest] : rests)
+        for (const int later : {0, 3})
+        {
+            GMEntity& entity = Add(0, 0);
+            rest(entity);
+            Steps(later);
+            other.SetPosition(entity.localPosition() + 3.0f * c_right);
+            entity.Tween_FaceToEntity(other.entityId(), 10, true);
+            Steps(50);
+            ExpectYaw(entity, 90, name + std::to_string(later));
+        }
+
+    // A report that comes twice does not turn him back.
+    GMEntity& twice = Add(0, 0);
+    for (int report = 0; report < 2; ++report)
     {
-        GMEntity& entity = Add(0, 0);
-        rest(entity);
+        Report(twice, 0, 0, twice.localPosition(), true);
         Steps(3);
-        other.SetPosition(entity.localPosition() + 3.0f * c_right);
-        entity.Tween_FaceToEntity(other.entityId(), 10, true);
-        Steps(50);
-        ExpectYaw(entity, 90, name);
-        // A repeated report changes nothing.
-        Report(entity, 0, 0, entity.localPosition(), true);
-        Steps(3);
-        if (std::string_view(name) == "stopped twice")
-            ExpectYaw(entity, 90, "reported again");
+        if (report == 0)
+            twice.SetEulerAngles(0, 90, 0);
     }
+    ExpectYaw(twice, 90, "reported again");
 
     // Whoever is carried or jumps does not.
     GMEntity &carried = Add(0, 0), &jumper = Add(0, 0);

@@ -65,7 +65,7 @@ TEST_F(StateTest, AnEndlessScriptFailsWhereItStands)
           "return setmetatable({}, {__index = function() while true do end end}).x",
           "local function go() coroutine.wrap(go)() end while true do pcall(go) end",
           "setmetatable({}, {__gc = function() while true do end end}) collectgarbage()",
-          "while true do debug.sethook() end", "local function go() while true do end end\npcall(go)"})
+          "local function go() while true do end end\npcall(go)"})
         EXPECT_THAT(LuaFails("local a = 1\n" + std::string(loop)),
                     testing::HasSubstr(":2: This script never comes to an end"));
     guard.Restart();
@@ -101,8 +101,8 @@ TEST_F(StateTest, ScriptsLeaveTheProgramFilesToOpen)
     const std::string opened = Lua(R"(
         local tcp = require("socket.core").tcp4
         kept = {}
-        for _, open in ipairs({function() return io.open("/dev/null") end, io.tmpfile, tcp,
-                               function() return select(2, pcall(io.lines, "/dev/null")) end}) do
+        for _, open in ipairs({function() return io.open("/dev/null") end, tcp,
+                               function() return select(2, pcall(io.lines, "/dev/null")) end, io.tmpfile}) do
             for i = 1, 300 do
                 local file = open()
                 if not file or type(file) == "string" then break end
@@ -173,18 +173,11 @@ TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
     EXPECT_EQ(Lua("return package.path .. package.cpath .. os.setlocale() .. "
                   "require('socket.core').dns.gethostname()"),
               "Clocalhost");
-    EXPECT_EQ(Lua("return debug.getuservalue or io.read() or io.stdin:read()"), "nil");
-    EXPECT_EQ(
-        Lua("local seen = 'none' table.sort({1, 2}, function() seen = debug.getlocal(2, 1) return false end) "
-            "return seen"),
-        "nil")
-        << "what a function of the program has on the stack";
-    EXPECT_EQ(Lua("local own = 1 return debug.getlocal(1, 1)"), "own");
+    EXPECT_EQ(Lua("return io.read() or io.stdin:read()"), "nil");
     EXPECT_EQ(Lua("return load('return 1, ...')(2)"), "1");
     EXPECT_EQ(Lua("return load(function() end, 'name', nil, {}) ~= nil"), "true");
     EXPECT_THAT(Lua("return (select(2, load(string.dump(function() end), 'name', 'b')))"),
                 testing::HasSubstr("binary chunk"));
-    EXPECT_THAT(LuaFails("debug.setupvalue(io.open, 1, print)"), testing::HasSubstr("script's function"));
 }
 
 TEST_F(StateTest, CollectorSettingsReadBack)

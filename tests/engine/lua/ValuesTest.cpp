@@ -55,6 +55,7 @@ public:
     std::map<std::string, std::map<int, std::string>> books{{"a", {{1, "one"}}}};
     std::array<int, 3> fixed{7, 8, 9};
     std::vector<std::string> words{"x", "y"};
+    std::vector<LuaTable> tables;
     std::vector<Offer> offers{{1}, {2}};
     Ref<Ledger> ledger = New<Ledger>();
     Ref<Shared<std::vector<int>>> pool = New<Shared<std::vector<int>>>();
@@ -69,6 +70,7 @@ public:
             sum += one;
         return sum;
     }
+    int Charge(const std::vector<int>& list, const Offer& offer) const { return Sum(list) * offer.price; }
     int Count(const std::map<std::string, int>& map) const { return static_cast<int>(map.size()); }
     void Keep(Ref<Shared<std::vector<int>>> list) { pool = std::move(list); }
     const std::string& title() const { return name; }
@@ -124,6 +126,7 @@ REGISTER(Market, Component)
     c.Field<&Market::books>("books");
     c.Field<&Market::fixed>("fixed");
     c.Field<&Market::words>("words");
+    c.Field<&Market::tables>("tables");
     c.Field<&Market::offers>("offers");
     c.Field<&Market::ledger>("ledger");
     c.Field<&Market::pool>("pool");
@@ -133,6 +136,7 @@ REGISTER(Market, Component)
     c.Operation<&Market::AllWords>("AllWords");
     c.Operation<&Market::Empty>("Empty");
     c.Operation<&Market::Sum>("Sum", {nullptr});
+    c.Operation<&Market::Charge>("Charge");
     c.Operation<&Market::Count>("Count");
     c.Operation<&Market::Keep>("Keep");
 }
@@ -294,7 +298,21 @@ TEST_F(ValuesTest, ATableGoesAsACopyAndAViewAsItself)
            {"m:Keep(nil) return m.pool", "nil"},
            {"m:Keep(shared) shared[0] = 9 return m.pool[0]", "9"}});
     EXPECT_EQ(market->pool->items, (std::vector<int>{9, 2, 3}));
-    CheckErrors({{"m:Sum(m.words)", "this kind"}, {"m:Sum(3)", "table expected"}});
+    CheckErrors({{"m:Sum(m.words)", "this kind"},
+                 {"m:Sum(3)", "table expected"},
+                 {"return -m.offer", "no arithmetic"}});
+}
+
+TEST_F(ValuesTest, AListMayEndWhileItIsInUse)
+{
+    EXPECT_EQ(Lua("return m:Charge(m.rows[0], {price = 2})"), "6");
+    EXPECT_THAT(LuaFails("m:Charge(m.rows[0], setmetatable({}, {__index = function(_, key) m.rows:Clear() "
+                         "return key == 'price' and 2 or nil end}))"),
+                testing::HasSubstr("no longer in the one that held it"));
+    EXPECT_EQ(Lua("return (pairs(m.words))(m.books)"), "0") << "it steps through its own list";
+    EXPECT_EQ(Lua("m.tables = {{}, {}, {}} return m.tables:IndexOf(setmetatable({}, {__eq = function() "
+                  "m.tables:Clear() return false end}))"),
+              "-1");
 }
 
 TEST_F(ValuesTest, WhatTheProgramSetsIsACopyToo)

@@ -1,3 +1,4 @@
+#include "engine/objects/ActivationHold.h"
 #include "tests/engine/objects/Tracer.h"
 
 class LifetimeTest : public TracerTest
@@ -40,6 +41,26 @@ TEST_F(LifetimeTest, AnActivatedTreeIsCreatedBeforeAnyOfItIsEnabled)
     Add("d", hidden->transform());
     DestroyNow(hidden);
     EXPECT_EQ(Taken(), "");
+}
+
+TEST_F(LifetimeTest, AHeldObjectIsAfterwardsWhatItWasToldMeanwhile)
+{
+    const Ref<SceneObject> object = Add("a")->sceneObject();
+    Taken();
+    for (const bool isActive : {true, false})
+    {
+        auto first = std::make_unique<ActivationHold>(*object),
+             second = std::make_unique<ActivationHold>(*object);
+        EXPECT_EQ(Taken(), "a.Disable");
+        object->SetActive(isActive);
+        first.reset();
+        EXPECT_FALSE(object->activeSelf());
+        second.reset();
+        EXPECT_EQ(object->activeInHierarchy(), isActive);
+        EXPECT_EQ(Taken(), isActive ? "a.Enable" : "");
+    }
+    const ActivationHold last(*object);
+    DestroyNow(object);
 }
 
 TEST_F(LifetimeTest, WhatACallbackAddsBeginsAtOnceAndAlone)

@@ -1,5 +1,8 @@
 #include "engine/objects/Overridable.h"
 
+#include "engine/objects/ActiveOverride.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/SceneObject.h"
 #include "tests/support/Fixture.h"
 
 namespace
@@ -37,5 +40,38 @@ TEST_F(OverridableTest, BlendsWithWhatLiesBelow)
     EXPECT_FLOAT_EQ(fog, 10);
     fog.Release(*other);
     EXPECT_FLOAT_EQ(fog, 150);
+}
+
+TEST_F(OverridableTest, AnObjectShowsAsItsLatestOwnerWants)
+{
+    const auto first = New<Counted>(), second = New<Counted>();
+    SceneObject* lamp = SceneObject::Make("lamp");
+    ActiveOverride::Set(*lamp, *first, false);
+    EXPECT_FALSE(lamp->activeInHierarchy());
+    lamp->SetActive(false);
+    lamp->SetActive(true);
+    EXPECT_FALSE(lamp->activeSelf()) << "the owner has the last word";
+    ActiveOverride::Set(*lamp, *second, true);
+    EXPECT_TRUE(lamp->activeInHierarchy());
+    ActiveOverride::Release(*lamp, *first);
+    lamp->SetActive(false);
+    EXPECT_TRUE(lamp->activeSelf());
+    ActiveOverride::Release(*lamp, *second);
+    EXPECT_FALSE(lamp->activeInHierarchy());
+    lamp->SetActive(true);
+    EXPECT_TRUE(lamp->activeInHierarchy());
+}
+
+TEST_F(OverridableTest, SlowMotionEndsWithWhoeverBeganIt)
+{
+    Clock::setTimeScale(0.5);
+    auto first = New<Counted>(), second = New<Counted>();
+    Clock::OverrideTimeScale(*first, 0.1);
+    Clock::OverrideTimeScale(*second, 1000);
+    EXPECT_EQ(Clock::timeScale(), 100);
+    second = nullptr;
+    EXPECT_EQ(Clock::timeScale(), 0.1);
+    Clock::ReleaseTimeScale(*first);
+    EXPECT_EQ(Clock::timeScale(), 0.5);
 }
 } // namespace

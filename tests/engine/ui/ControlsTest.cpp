@@ -401,6 +401,15 @@ TEST_F(ControlsTest, AFieldMayInsistOnGoingOn)
     Click({200, 0});
     Click({-200, 0});
     EXPECT_NE(strict.isFocused(), other.isFocused());
+    for (const bool isShown : {false, true})
+        for (InputField* field : fields)
+            field->sceneObject()->SetActive(isShown);
+    EXPECT_FALSE(strict.isFocused() || other.isFocused()) << "their page was closed";
+    Click({200, 0});
+    for (InputField* field : fields)
+        field->setInteractable(false);
+    type("x");
+    EXPECT_FALSE(strict.isFocused() || other.isFocused());
 }
 
 TEST_F(ControlsTest, ALimitDoesNotCutAnEmojiIntoAnotherOne)

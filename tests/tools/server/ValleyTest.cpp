@@ -45,7 +45,7 @@ public:
             const std::string message = Read();
             if (message[0] == 1) // a response: number, state, five zeros, and the text
                 return GameServer::ReadText(message.substr(11));
-            pushed = GameServer::ReadText(message.substr(1));
+            pushed.push_back(GameServer::ReadText(message.substr(1)));
         }
     }
 
@@ -59,7 +59,7 @@ public:
         return pushes < 10;
     }
 
-    std::string pushed;
+    std::vector<std::string> pushed;
 
 private:
     template <class T>
@@ -118,7 +118,7 @@ protected:
     {
         for (client.pushed.clear(); client.pushed.empty();)
             client.Call("strike", "0");
-        return client.pushed;
+        return client.pushed.back();
     }
 };
 } // namespace
@@ -185,10 +185,8 @@ TEST_F(ValleyTest, BeastsAreStruckFromNearAndRiseAgain)
 TEST_F(ValleyTest, AllSeeTheSameSky)
 {
     EXPECT_EQ(one.Call("sky", "3"), "3");
-    std::string told;
-    while (!told.starts_with("sky"))
-        told = Everybody(other);
-    EXPECT_EQ(told, "sky 3");
+    while (std::ranges::find(other.pushed, "sky 3") == other.pushed.end())
+        other.Call("strike", "0");
     for (const char* wrong : {"", "0", "5", "x"})
         EXPECT_EQ(other.Call("sky", wrong), "3");
 }

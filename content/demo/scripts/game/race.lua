@@ -124,8 +124,8 @@ local function run(widgets, ready)
             end
         end
         function player.onOutOfSight(side) -- a gate or a step has held it up, or it fell
-            local head = game:GetPlayerPos() + native.Vector3(0, 0.55, 0)
-            local isGate = native.Physics2D.Raycast(Vector2(head.x, head.y), Vector2(1, 0), 1, GATE).collider
+            local at = game:GetPlayerPos() -- perhaps in mid-air
+            local isGate = native.Physics2D.Raycast(Vector2(at.x + 0.8, at.y + 5), Vector2(0, -1), 9, GATE).collider
             take(-5)
             tell(widgets, side ~= LEFT and 175 or isGate and 174 or 176)
             play("race_hurt.wav")

@@ -21,7 +21,7 @@ local pace -- at which the scene blends its look
 local asked = 0 -- changes that the server has not heard of yet
 local fallen = Weather.Default -- what the client's weather was told last
 
-local NEAR = 1.5 -- units between the camera and the lake's surface
+local NEAR, SWELL = 1.5, 0.1 -- units between the camera and the lake's surface, and how far that rises
 
 local function look()
     return table.unpack(isAway and MOODS[1] or isUnderWater and UNDER_WATER or MOODS[mood])
@@ -118,7 +118,7 @@ local function dip()
             local isOverWater, surface = Utility.GetWaterSurfaceHeight(at.x, at.y, at.z)
             -- Where it will be in the next frame, unless it swoops down and stays above.
             local ahead = math.max(math.min(at.y - height, 0.5), -0.5)
-            local isBelow = isOverWater and at.y + ahead < surface
+            local isBelow = isOverWater and at.y + ahead < surface + SWELL
             height = at.y
             -- Just above the surface, the camera would else see the bottom between itself and its near plane.
             eye.nearPlane = isOverWater and math.abs(at.y - surface) < NEAR and 0.03 or 0.3

@@ -97,13 +97,18 @@ function story.play(done, ready)
             widgets.who.text, widgets.line.text, widgets.more.text = "", get_lan(19), ""
             print_info("The story asks for a tap")
         end
-        routines.start(function()
-            while not native.util.isNull(tap) do
-                tap.enabled = not native.Application.paused -- it asks once more when the player is back
+        local isAnswered = false
+        routines.start(function() -- a player who was away meanwhile is asked once more, as soon as time goes on
+            local wasAway = false
+            while not isAnswered and not native.util.isNull(tap) do
+                local isAway = native.Application.paused
+                tap.enabled = not isAway and not wasAway
+                wasAway = isAway
                 coroutine.yield()
             end
         end)
         tap.onQteCallBack = function(isInTime)
+            isAnswered = true
             widgets.line.text = get_lan(isInTime and 171 or 172)
             if isInTime then
                 stage.curObj.transform:Find("Healer"):GetComponent("AnimationController"):SetTrigger("greetTrigger")

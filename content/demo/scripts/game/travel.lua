@@ -288,11 +288,11 @@ end
 function travel.ride()
     if player.jumping then
         afterJump = travel.ride
-        return
-    elseif way == "walk" and player.curEnvstate == StateType.SWIM then
-        return notices.show(get_lan(197)) -- it stands in shallow water
+    elseif not travel.isOnGround() or way == "walk" and player.curEnvstate == StateType.SWIM then -- in shallow water
+        notices.show(get_lan(197))
+    else
+        change(way == "walk" and "ride" or "walk")
     end
-    change(way == "walk" and "ride" or way == "ride" and "walk" or way)
 end
 
 function travel.isOnGround()
@@ -350,6 +350,8 @@ end
 function travel.fly()
     if player.jumping then
         afterJump = travel.fly
+    elseif way == "dive" then
+        notices.show(get_lan(198))
     elseif way ~= "fly" then
         isRising = true
         change("fly")

@@ -117,6 +117,25 @@ TEST_F(AssemblyTest, AModelThatComesDressedShowsIt)
     avatar->SetPartVisible(-1, false);
     avatar->SetPartVisible(-1, true);
     EXPECT_EQ(shown(), "skin_hair ");
+
+    // Whoever becomes such a one keeps the old clothes until then.
+    Body().setAssetName("hero_tpose.prefab");
+    Body().SetSkinName(Skin::Body, "a_body_skin.prefab");
+    Dress();
+    for (const char* next : {"guard_tpose.prefab", "nobody.prefab"})
+    {
+        EXPECT_EQ(Body().skinPartInofs[Skin::Body]->curAssetName, "a_body_skin.prefab");
+        Body().setAssetName(next);
+        Body().SetSkinName(Skin::Body, "");
+        for (; !IsAtRest(); Step())
+            EXPECT_THAT(shown(), testing::StartsWith("skin_body")) << next;
+        EXPECT_EQ(Body().skinPartInofs[Skin::Body]->curAssetName, "") << next;
+        EXPECT_EQ(shown(), next[0] == 'g' ? "skin_body skin_hair " : "") << next;
+        Body().setAssetName("hero_tpose.prefab");
+        Body().SetSkinName(Skin::Body, "a_body_skin.prefab");
+        Dress();
+    }
+    TakeLog("nobody.prefab");
 }
 
 TEST_F(AssemblyTest, WhatCannotBeLoadedKeepsNobodyWaiting)

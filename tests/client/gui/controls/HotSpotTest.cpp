@@ -112,8 +112,13 @@ TEST_F(HotSpotTest, BadgesShowStateAndCount)
     EXPECT_FALSE(text->enabled());
 
     Set("mail/old", true);
+    Lua("states = ''");
     object->SetActive(false);
     EXPECT_EQ(badge->hotName(), "") << "a hidden badge lets go of its path";
+    EXPECT_EQ(Lua("return states"), "");
+    object->SetActive(true);
+    EXPECT_EQ(Lua("return states"), "false ");
+    object->SetActive(false);
     EXPECT_FALSE(image->visible());
     Lua("badge.resetNameWhenDisabled = false badge.hotName = 'mail'");
     object->SetActive(true);

@@ -154,7 +154,11 @@ TEST_F(XButtonTest, ShowsThatItIsSelected)
     button.setIsSelected(false);
     EXPECT_EQ(look(), std::pair(false, true));
     EXPECT_EQ(mark.rendererAlpha(), 0);
-    EXPECT_EQ(text.color(), (Color{1, 0, 0, 1})); // of before it was first selected
+    EXPECT_EQ(text.color(), (Color{1, 0, 0, 1})); // of before it was selected
+    text.setColor({0, 0, 1, 1});
+    button.setIsSelected(true);
+    button.setIsSelected(false);
+    EXPECT_EQ(text.color(), (Color{0, 0, 1, 1}));
 }
 
 TEST_F(XButtonTest, MayBeItsOwnStateObject)

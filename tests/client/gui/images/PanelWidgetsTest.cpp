@@ -130,7 +130,7 @@ TEST_F(PanelWidgetsTest, APanelHearsOfClicksOutsideIt)
     }
     EXPECT_EQ(closed, 1);
 
-    // Not by what belongs to it and takes no clicks, nor by the tap that opened it, but by a ground as large as the
+    // Not by what belongs to it and takes no clicks, nor by the tap that opened it, but by a ground that fills the
     // screen.
     auto& text = Add<RawImage>("text", {50, 50}, {0, 150}, panel.transform());
     auto tap = [&](Vector2 place)

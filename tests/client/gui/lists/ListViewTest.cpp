@@ -408,7 +408,12 @@ TEST_F(ListViewTest, TypingEndsBeforeARowShowsAnotherItem)
         [&](XListView::ListItemRenderer* item)
         {
             auto* field = item->gameObject()->AddComponent<InputField>();
-            field->onEndEdit->AddListener([&ended, item](const std::string&) { ended = item->index(); });
+            field->onEndEdit->AddListener(
+                [&ended, item, field](const std::string&)
+                {
+                    ended = item->index();
+                    field->ActivateInputField(); // not long enough yet
+                });
         });
     list.setDataCount(50);
     Steps(20);

@@ -105,6 +105,12 @@ TEST_F(TextsTest, GrayTextsGetTheirColoursBack)
     mesh.SetOutlineColor(c_white);
     mesh.SetGray(false);
     EXPECT_EQ(mesh.outlineColor(), ToColor32(c_white));
+    // It fades while it is grey.
+    mesh.SetGray(true);
+    for (const float alpha : {0.5f, 1.0f, 1.0f})
+        mesh.setAlpha(alpha);
+    mesh.SetGray(false);
+    EXPECT_EQ(mesh.color(), red);
 
     // In a row that is made grey before it is shown.
     SceneObject* row = SceneObject::Make("row");
@@ -125,6 +131,9 @@ TEST_F(TextsTest, GrayTextsGetTheirColoursBack)
     EXPECT_EQ(text.color(), red);
     EXPECT_EQ(text.OutLine()->effectColor(), red);
     EXPECT_EQ(text.GradientEffect()->topColor(), red);
+    text.OutLine()->setEffectColor(c_white);
+    text.SetGray(false);
+    EXPECT_EQ(text.OutLine()->effectColor(), c_white);
 }
 
 TEST_F(TextsTest, TwoColoursMakeAGradient)

@@ -137,6 +137,18 @@ TEST_F(MMOCameraTest, FollowsAndJumpsToWhatIsFarAway)
     target->setPosition({40, 0, 0});
     Steps(5);
     EXPECT_NEAR(rig->transform()->position().x, 30, 1e-3f);
+
+    // Sent elsewhere halfway, it has all the time again. A script that sends it in each frame sees it arrive.
+    rig->SetTweenFollow(0.2f);
+    target->setPosition({50, 0, 0});
+    Step();
+    EXPECT_NEAR(rig->transform()->position().x, 32, 1e-3f);
+    for (int i = 0; i < 10; ++i)
+    {
+        rig->SetTweenFollow(0.2f);
+        Step();
+    }
+    EXPECT_NEAR(rig->transform()->position().x, 50, 1e-3f);
 }
 
 TEST_F(MMOCameraTest, ThePivotGoesWhereItWasSentLast)
@@ -217,6 +229,89 @@ TEST_F(MMOCameraTest, NeverSeesTheGroundFromBelow)
         Step();
         const Vector3 eye = rig->mcamera()->transform()->position();
         EXPECT_TRUE(eye.y > 4 || eye.z > -5) << "after " << frame << " frames at " << eye.y << ", " << eye.z;
+    }
+}
+
+TEST_F(MMOCameraTest, RidersOnASlopeAreSeenSteadily)
+{
+    // Down a steep and uneven hill, which rises behind the rider.
+    const auto height = [](float x, float z)
+    { return -0.7f * z + 0.7f * std::sin(z * 1.1f) * std::cos(x * 0.3f) + 0.4f * std::sin(z * 2.3f + x); };
+    std::vector<Vector3> hill;
+    for (int x = -10; x < 10; ++x)
+        for (int z = -20; z < 90; ++z)
+        {
+            const auto corner = [&](int right, int ahead) -> Vector3
+            {
+                const auto cx = static_cast<float>(x + right), cz = static_cast<float>(z + ahead);
+                return {cx, height(cx, cz), cz};
+            };
+            for (const Vector3& place : Quad(corner(0, 0), corner(0, 1), corner(1, 1), corner(1, 0)))
+                hill.push_back(place);
+        }
+    Surface(hill, "hill")->sceneObject()->setLayer(Layers::Find("Floor"));
+    for (const int rate : {5, 8, 15, 30, 60})
+    {
+        const float step = 1.0f / static_cast<float>(rate);
+        target->setPosition({0, height(0, 0), 0});
+        rig->SetControllValuesImmediately(14, 0, 9);
+        rig->SetFollowSmooth(12, 0, false);
+        for (int i = 0; i < rate; ++i)
+            Step(step);
+        Vector3 last = rig->mcamera()->transform()->position() - rig->Pivot()->position();
+        for (float time = 0; time < 6; time += step)
+        {
+            const float z = target->position().z + 10 * step;
+            target->setPosition({0, height(0, z), z});
+            Step(step);
+            const Vector3 eye = rig->mcamera()->transform()->position();
+            const Vector3 way = eye - rig->Pivot()->position();
+            RaycastHit ground;
+            EXPECT_FALSE(Physics::Raycast(eye + c_up * 20.0f, -c_up, ground, 20))
+                << rate << " frames a second, after " << time;
+            EXPECT_GT(glm::length(way), 8) << rate << " frames a second, after " << time;
+            EXPECT_LT(glm::distance(way, last), 15 * step) << rate << " frames a second, after " << time;
+            last = way;
+        }
+    }
+}
+
+TEST_F(MMOCameraTest, ACliffBehindItsTargetLeavesItInPeace)
+{
+    Box({0, -0.5f, 0}, {200, 1, 200})->sceneObject()->setLayer(Layers::Find("Floor"));
+    for (const float height : {1.0f, 3.0f, 5.0f, 8.0f, 30.0f})
+        for (const float away : {1.0f, 3.0f, 7.0f})
+            for (const int rate : {5, 30})
+            {
+                BoxCollider* cliff = Box({0, height / 2, -away - 10}, {200, height, 20}, "cliff");
+                cliff->sceneObject()->setLayer(Layers::Find("Floor"));
+                rig->SetControllValuesImmediately(10, 0, 9);
+                for (int i = 0; i < 5 * rate; ++i)
+                    Step(1.0 / rate);
+                const Vector3 place = rig->mcamera()->transform()->position(),
+                              pivot = rig->Pivot()->position();
+                RaycastHit hit;
+                EXPECT_FALSE(Physics::Raycast(pivot, place - pivot, hit, rig->currentDist() - 0.1f))
+                    << height << " high, " << away << " away";
+                for (int i = 0; i < 3 * rate; ++i)
+                {
+                    Step(1.0 / rate);
+                    ASSERT_LT(glm::distance(place, rig->mcamera()->transform()->position()), 0.02)
+                        << height << " high, " << away << " away";
+                }
+                DestroyNow(cliff->sceneObject());
+            }
+}
+
+TEST_F(MMOCameraTest, AWallHoldsAlsoACameraThatIsSetInEachFrame)
+{
+    Box({0, 1.45f, -4}, {6, 6, 0.2f}, "x_cameraHitSign");
+    Steps(100);
+    for (int i = 0; i < 20; ++i)
+    {
+        rig->SetControllValues(0, 0, 8);
+        Step();
+        EXPECT_LT(rig->currentDist(), 4) << i;
     }
 }
 
@@ -515,6 +610,14 @@ TEST_F(MMOCameraTest, FliesAlongACurveAndThenFollowsAgain)
     EXPECT_NEAR(rig->transform()->position().x, 5, 1e-3f);
     Steps(30);
     EXPECT_EQ(rig->transform()->position(), c_zero);
+    for (int flight = 0; flight < 2; ++flight) // the first one is skipped
+    {
+        rig->StartCurveMove(id, 1);
+        Steps(11);
+        EXPECT_NEAR(rig->transform()->position().x, 2, 1e-3f) << flight;
+        rig->m_SimulateCurveMotion = false;
+        Step();
+    }
     rig->StartCurveMove(id + 1, 1);
     TakeLog("曲线数据不存在！ curveId=" + std::to_string(id + 1));
     Step();

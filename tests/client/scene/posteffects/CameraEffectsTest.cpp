@@ -125,6 +125,9 @@ TEST_F(CameraEffectsTest, AnEffectCanSpareSomeLayers)
     Step();
     EXPECT_EQ(camera->cullingMask, -1);
     EXPECT_FALSE(second->enabled());
+    camera->cullingMask = 7;
+    Step();
+    EXPECT_EQ(camera->cullingMask, 7);
 
     camera->GetComponent<XImageEffects::CameraUnreal>()->setEnabled(true);
     Step();
@@ -132,7 +135,7 @@ TEST_F(CameraEffectsTest, AnEffectCanSpareSomeLayers)
     const Ref<SceneObject> extra = second->sceneObject();
     DestroyNow(camera->GetComponent<BloomLayer>());
     Step();
-    EXPECT_EQ(camera->cullingMask, -1);
+    EXPECT_EQ(camera->cullingMask, 7);
     EXPECT_FALSE(extra);
 }
 

@@ -114,6 +114,64 @@ TEST_F(CameraPicturesTest, ACameraComesBackWhenItsStillIsNotWantedAnyMore)
     }
 }
 
+TEST_F(CameraPicturesTest, ScriptsSwitchTheCameraAsTheyLike)
+{
+    LoadShaders();
+    camera->sceneObject()->tag = "MainCamera";
+    camera->setEnabled(false);
+    auto* resolution = camera->AddComponent<CameraResolution>();
+    RawImage *live = AddImage(), *still = AddImage();
+    resolution->rawImage = live;
+    resolution->blurImage = still;
+    resolution->setScaleFactor(0.5f);
+    Steps(2);
+    EXPECT_TRUE(camera->enabled()) << "off from the start";
+    camera->setEnabled(false); // a race has a camera of its own
+    Steps(2);
+    EXPECT_FALSE(camera->enabled());
+    EXPECT_EQ(live->texture(), nullptr) << "it would cover what the other camera draws";
+
+    camera->setEnabled(true);
+    resolution->isCapture = true;
+    Steps(2);
+    EXPECT_FALSE(camera->enabled());
+    camera->setEnabled(false);
+    resolution->isCapture = false;
+    Steps(2);
+    EXPECT_FALSE(camera->enabled());
+    camera->setEnabled(true);
+    Step();
+    EXPECT_TRUE(camera->enabled());
+    EXPECT_EQ(live->texture(), camera->target());
+}
+
+TEST_F(CameraPicturesTest, AStillCoversTheChangeOfScenes)
+{
+    LoadShaders();
+    auto* resolution = camera->AddComponent<CameraResolution>();
+    const Ref<RawImage> live = AddImage(), still = AddImage();
+    resolution->rawImage = live;
+    resolution->blurImage = still;
+    resolution->isCapture = true;
+    Steps(2);
+    resolution->ClearBlurRenderTexture();
+    resolution->RenderBlur();
+    resolution->ClearBlurRenderTexture();
+    camera->sceneObject()->SetActive(false);
+    EXPECT_EQ(live->texture(), nullptr);
+    camera->sceneObject()->SetActive(true);
+    Steps(2);
+    ASSERT_TRUE(still->enabled());
+    DestroyNow(camera->sceneObject());
+    Steps(5);
+    EXPECT_TRUE(still->enabled());
+    SceneObject* next = SceneObject::Make("next");
+    next->tag = "MainCamera";
+    next->AddComponent<Camera>();
+    Steps(2);
+    EXPECT_FALSE(still->enabled());
+}
+
 TEST_F(CameraPicturesTest, DizzinessComesInWaves)
 {
     LoadShaders();

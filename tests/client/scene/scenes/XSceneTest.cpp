@@ -3,6 +3,7 @@
 #include "client/assets/AssetBundleManager.h"
 #include "client/assets/AssetManager.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
+#include "client/core/XCamera.h"
 #include "client/scene/look/RendererLightmapData.h"
 #include "client/scene/look/XEnvironmentSetting.h"
 #include "client/scene/quality/ParticleQualityComponent.h"
@@ -157,8 +158,21 @@ TEST_F(XSceneTest, APreloadedSceneWaitsHiddenBesideTheRunningOne)
     EXPECT_THAT(Open(), ElementsAre("a", "(b)"));
     EXPECT_EQ(XScene::activeXScene, Find("a"));
     EXPECT_EQ(Find("b")->loadSceneMode(), c_single);
+    const auto addCamera = [](const std::string& scene)
+    {
+        Scenes::SetActive(Scenes::Find(scene));
+        SceneObject* camera = SceneObject::Make("camera of " + scene);
+        camera->tag = "MainCamera";
+        camera->AddComponent<Camera>();
+    };
+    addCamera("a");
+    ASSERT_EQ(XCamera::mainCamera()->name(), "camera of a"); // remembered from here on
+    addCamera("b");
+    std::string seen;
+    XScene::onComplete.Add([&] { seen = XCamera::mainCamera() ? XCamera::mainCamera()->name() : "none"; });
     Load("b");
     EXPECT_THAT(Open(), ElementsAre("b"));
+    EXPECT_EQ(seen, "camera of b");
 }
 
 TEST_F(XSceneTest, RequestsOfOneFrameAreServedInTurn)

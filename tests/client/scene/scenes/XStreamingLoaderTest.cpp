@@ -94,7 +94,7 @@ protected:
     }
 
     Ref<OwnBundles> options;
-    SceneObject* root = nullptr;
+    Ref<SceneObject> root;
 };
 } // namespace
 
@@ -164,4 +164,15 @@ TEST_F(XStreamingLoaderTest, ANewLoadTakesThePlaceOfOneThatRuns)
     loader->Stop();
     Steps(10);
     EXPECT_FALSE(loader->loading);
+}
+
+TEST_F(XStreamingLoaderTest, ALoadEndsWithItsScene)
+{
+    XStreamingLoader* loader = XStreamingLoader::instance();
+    StepUntil([&] { return loader->loading; });
+    Scenes::Unload(Scenes::active());
+    StepUntil([&] { return !root; });
+    Steps(2);
+    EXPECT_FALSE(loader->loading);
+    EXPECT_THAT(OpenBundles(), testing::IsEmpty());
 }

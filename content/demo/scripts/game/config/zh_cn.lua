@@ -132,7 +132,8 @@ local texts = {
     [194] = "跑酷时捡来的，听说镇上收。",
     [195] = "抛起来，接住：是正面",
     [196] = "得到：%s × %d",
-    [197] = "到岸上才能骑鹿",
+    [197] = "先回到地上再骑鹿",
+    [198] = "先浮出水面再驾云",
 }
 
 --- The client's own widgets ask for their texts through this function too.

@@ -1,0 +1,68 @@
+#include "engine/objects/ActiveOverride.h"
+
+#include "engine/objects/Overridable.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/objects/State.h"
+
+namespace
+{
+struct Entry
+{
+    Weak<SceneObject> object;
+    Overridable<bool> active;
+    int holds = 0;
+};
+
+/// By the object's id. There are few, and all others need no room for it.
+State<std::unordered_map<int, Entry>> s_entries;
+
+template <class F>
+void Change(SceneObject& object, F&& change)
+{
+    auto at = s_entries.find(object.id());
+    if (at == s_entries.end())
+    {
+        std::erase_if(s_entries.stored(), [](const auto& known) { return !known.second.object; });
+        at = s_entries.emplace(object.id(), Entry{&object, object.activeSelf()}).first;
+    }
+    Entry& entry = at->second;
+    change(entry);
+    const bool beneath = entry.active.beneath();
+    if (!entry.active.isOverridden() && entry.holds == 0)
+        s_entries.erase(at);
+    object.SetActive(beneath);
+}
+} // namespace
+
+void ActiveOverride::Set(SceneObject& object, Counted& owner, bool active)
+{
+    Change(object, [&](Entry& entry) { entry.active.Set(owner, active); });
+}
+
+void ActiveOverride::Release(SceneObject& object, const Counted& owner)
+{
+    if (s_entries.contains(object.id()))
+        Change(object, [&](Entry& entry) { entry.active.Release(owner); });
+}
+
+bool ActiveOverride::Apply(const SceneObject& object, bool active)
+{
+    if (s_entries.empty())
+        return active;
+    const auto at = s_entries.find(object.id());
+    if (at == s_entries.end())
+        return active;
+    at->second.active = active;
+    return at->second.holds == 0 && at->second.active;
+}
+
+ActivationHold::ActivationHold(SceneObject& object) : m_object(&object)
+{
+    Change(object, [](Entry& entry) { ++entry.holds; });
+}
+
+ActivationHold::~ActivationHold()
+{
+    if (m_object && s_entries.contains(m_object->id()))
+        Change(*m_object, [](Entry& entry) { --entry.holds; });
+}

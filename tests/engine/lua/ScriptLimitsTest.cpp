@@ -1,0 +1,226 @@
+#include "engine/lua/LoopGuard.h"
+#include "tests/support/Fixture.h"
+
+#include <chrono>
+#include <ctime>
+
+/// What scripts may not do to the program, by mistake or on purpose.
+class ScriptLimitsTest : public FrameTest
+{
+};
+
+TEST_F(ScriptLimitsTest, AFinalizerFailsAloneAndLater)
+{
+    // The collector works all the time, also while the program puts values on the stack.
+    Lua("collectgarbage('setpause', 0) collectgarbage('setstepmul', 1000000)");
+    const LuaValue work = LuaState::Run("function make()\n"
+                                        "  setmetatable({}, {__gc = function(self) self.list:Clear() end})\n"
+                                        "end\n"
+                                        "return function(text, place) make() return text .. place.x end",
+                                        "=made")[0];
+    for (int i = 0; i < 200; ++i)
+        EXPECT_EQ(work.Call<std::string>(std::string(100, 'a'), Vector3(1, 2, 3)).size(), 103u);
+    Step();
+    EXPECT_THAT(TakeLog("made:2"), testing::HasSubstr("attempt to index a nil value (field 'list')"));
+    LuaState::Collect();
+    for (const std::string& line : log())
+        TakeLog(line);
+    EXPECT_EQ(Lua("return 1"), "1");
+}
+
+TEST_F(ScriptLimitsTest, FinalizersRunOnceForEachTimeThatTheyAreSet)
+{
+    EXPECT_EQ(Lua(R"(
+        log = ''
+        local meta = {__gc = true}
+        local function make(name) return setmetatable({name = name}, meta) end
+        meta.__gc = function(self) log = log .. self.name kept = self end
+        make('a') make('b')
+        collectgarbage() collectgarbage()
+        setmetatable(kept, meta)
+        kept = nil
+        collectgarbage() collectgarbage()
+        return log .. type(meta.__gc))"),
+              "baafunction");
+    Lua("setmetatable({}, {__gc = function() log = 'late' end})");
+    Step();
+    LuaState::Collect();
+    EXPECT_EQ(Lua("return log"), "late");
+}
+
+TEST_F(ScriptLimitsTest, WhatTheCollectorHasEndedIsToldAsSuch)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"self.it.name = 'b'", "SceneObject expected, got what the garbage collector has ended"},
+        {"self.it:GetComponent('Transform')", "SceneObject expected, got what the garbage collector"},
+        {"self.all(1)", "a callback expected"},
+        {"seen = tostring(self.it) .. tostring(native.util.isNull(self.it)) error('fine')", "fine"}};
+    for (const auto& [use, message] : cases)
+    {
+        Lua("local function one() end local function two() end\n"
+            "setmetatable({it = native.SceneObject('a'), all = native.util.combine(one, two)}, {__gc = "
+            "function(self)\n" +
+            std::string(use) + " end})");
+        LuaState::Collect();
+        EXPECT_THAT(TakeLog("test:3"), testing::HasSubstr(message)) << use;
+    }
+    EXPECT_EQ(Lua("return seen"), "collectedtrue");
+}
+
+TEST_F(ScriptLimitsTest, NothingGoesOnForEver)
+{
+    LoopGuard guard(0.02, 0.02);
+    const char* const cases[] = {
+        "while true do local s = ('x'):rep(3000000) end",
+        "return ('a'):rep(40):find(('a?'):rep(40) .. ('a'):rep(40))",
+        "return ('a'):rep(1000000):gsub('.-.-.-b', '')",
+        "for _ in ('a'):rep(1000000):gmatch('a*a*a*b') do end",
+        "return ('a'):rep(100000):match('(a*)(a*)b')",
+        "xpcall(function() while true do end end, function() while true do end end) while true do end",
+        "xpcall(error, function() while true do end end)",
+        "coroutine.wrap(function() xpcall(function() while true do end end, function() while true do end "
+        "end) "
+        "while true do end end)()",
+        "while true do local r = native.util.routine(function() while true do end end) "
+        "native.SceneObject('a').transform:StartRoutine(r) end",
+        "local make = native.util.routine native.SceneObject('a').transform:StartRoutine(make(function() "
+        "while true do coroutine.yield(make(function() end)) end end))",
+        "local t = {} t = setmetatable(t, {__index = pcall, __call = table.unpack, __len = function() return "
+        "100 end}) return table.concat(t, 1, 1) , table.unpack(t)",
+        "local t = {} for i = 1, 300000 do t[i] = i * 7919 % 300007 end while true do table.sort(t) end",
+        "setmetatable({}, {__gc = pcall, __call = function() while true do end end}) collectgarbage()"};
+    for (const char* loop : cases)
+    {
+        guard.Restart();
+        EXPECT_THAT(LuaFails("local a = 1\n" + std::string(loop)),
+                    testing::HasSubstr(":2: This script never comes to an end"))
+            << loop;
+    }
+    for (const std::string& line : log())
+        if (line.find("never comes") != std::string::npos)
+            TakeLog(line);
+    guard.Restart();
+    EXPECT_EQ(Lua("return 1"), "1");
+}
+
+TEST_F(ScriptLimitsTest, ACallbackThatNeverReturnsCostsEachFrameLess)
+{
+    LoopGuard guard(0.2, 0.2);
+    std::vector<double> seconds;
+    for (int frame = 0; frame < 5; ++frame)
+    {
+        guard.Restart();
+        const std::clock_t start = std::clock();
+        LuaFails("while true do end");
+        seconds.push_back(static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
+    }
+    EXPECT_GT(seconds[1], 0.3) << "it may have been an accident";
+    EXPECT_LT(seconds[4], 0.2);
+    guard.Restart();
+    guard.Restart();
+    EXPECT_EQ(Lua("local start = os.clock() while os.clock() < start + 0.1 do end return 1"), "1");
+}
+
+TEST_F(ScriptLimitsTest, AScriptThatTakesAllMemoryFailsAlone)
+{
+    LuaState::Set("object", Ref<SceneObject>(SceneObject::Make("host")));
+    const LuaValue echo = LuaState::Run("function work() return {('y'):rep(5000)} end "
+                                        "local routine = native.util.routine(work) "
+                                        "function start() object.transform:StartRoutine(routine) end return "
+                                        "function(text) return text .. '!' end",
+                                        "=code")[0];
+    Lua(R"(
+        hoard = {}
+        local size, block = 1 << 18, ('x'):rep(1000)
+        while size > 0 do
+            if not pcall(function() hoard[#hoard + 1] = block:rep(size) end) then size = size >> 1 end
+        end)");
+    EXPECT_THROW(echo.Call<std::string>(std::string(5000, 'a')), LuaError);
+    EXPECT_THROW(LuaState::Get<std::string>(std::string(5000, 'n')), LuaError);
+    EXPECT_THAT(LuaFails("work()"), testing::HasSubstr("code:1: not enough memory"));
+    EXPECT_THAT([] { LuaState::Get<LuaValue>("start").Call(); },
+                testing::ThrowsMessage<LuaError>(testing::HasSubstr("code:1: not enough memory")));
+    Steps(3);
+    LuaState::Close();
+    LuaState::Open();
+    EXPECT_EQ(Lua("return 1"), "1");
+}
+
+TEST_F(ScriptLimitsTest, WhatTheProgramGivesIsClosed)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"return getmetatable(native)", "native"},
+        {"return getmetatable(native.SceneObject)", "native"},
+        {"return getmetatable(native.SceneObject('a'))", "native"},
+        {"return getmetatable(io.stdout)", "native"},
+        {"return io.stdout.__index or io.stdout.__gc", "nil"},
+        {"return getmetatable(require('socket.core').udp())", "native"},
+        {"return require('socket.core').tcp().setfd", "nil"},
+        {"local names = {} for name in pairs(debug) do names[#names + 1] = name end table.sort(names) return "
+         "table.concat(names, ' ')",
+         "getinfo traceback"},
+        {"return os.exit or os.execute or io.popen or package.loadlib or "
+         "require('debug').sethook",
+         "nil"},
+        {"for _, value in pairs(debug.getinfo(1, 'nSltufL')) do assert(type(value) ~= 'function' and "
+         "type(value) "
+         "~= 'table') end return debug.getinfo(1, 'f').func",
+         "nil"},
+        {"return pcall(debug.getinfo, coroutine.create(print), 0, '>S')", "true"},
+        {"return debug.getinfo(1).currentline", "1"},
+        {"return pcall(pairs(native), 1)", "false"},
+        // A table with all that a class has is no class.
+        {"local object, copy = native.SceneObject('a'), {} for k, v in next, native.Transform do copy[k] = v "
+         "end "
+         "return object:GetComponent(native.Transform) == object.transform and pcall(object.GetComponent, "
+         "object, "
+         "copy)",
+         "false"},
+        {"local found = false for name in pairs(native) do found = found or name == 'SceneObject' end return "
+         "found",
+         "true"}};
+    for (const auto& [script, expected] : cases)
+        EXPECT_EQ(Lua(script), expected) << script;
+}
+
+TEST_F(ScriptLimitsTest, WaitingHasAnEnd)
+{
+    const auto start = std::chrono::steady_clock::now();
+    LoopGuard guard;
+    guard.Restart();
+    Lua("socket = require 'socket.core' server = socket.tcp() server:bind('127.0.0.1', 0) server:listen()");
+    for (const char* seconds : {"1000", "0/0", "1/0"})
+        EXPECT_THAT(LuaFails("\nsocket.sleep(" + std::string(seconds) + ")"),
+                    testing::HasSubstr("test:2: bad argument #1 to 'sleep' (too long for a frame)"));
+    EXPECT_EQ(
+        Lua("socket.sleep(0.001) server:settimeout(0.01) local _, problem = server:accept() return problem"),
+        "timeout");
+    EXPECT_EQ(Lua("server:settimeout(0.5, 't') server:settimeout(0.01) server:accept() return "
+                  "select(2, server:gettimeout())"),
+              "0.5");
+    LoopGuard::CountWaiting(4.9);
+    EXPECT_EQ(Lua("server:settimeout() local _, problem = server:accept() return problem"), "timeout");
+    LoopGuard::CountWaiting(0.1);
+    EXPECT_THAT(LuaFails("\nsocket.select({server}, nil)"),
+                testing::HasSubstr("test:2: Scripts cannot wait"));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30));
+    guard.Restart();
+    EXPECT_EQ(Lua("local _, port = server:getsockname() local one = socket.connect('127.0.0.1', port) "
+                  "one:send('hi\\n') "
+                  "return server:accept():receive()"),
+              "hi");
+}
+
+TEST_F(ScriptLimitsTest, AProfileTellsWhereTheTimeGoes)
+{
+    Lua(R"(
+        local function slow() local text = '' for i = 1, 300 do text = ('x'):rep(100000) end end
+        local function quick() for i = 1, 3000 do end end
+        native.util.startProfile()
+        coroutine.wrap(function() slow() quick() end)()
+        seconds = native.util.stopProfile()
+        busiest, most = '', 0
+        for place, time in pairs(seconds) do if time > most then busiest, most = place, time end end)");
+    EXPECT_EQ(Lua("return busiest"), "test:2");
+    EXPECT_EQ(Lua("for i = 1, 1000 do end return next(native.util.stopProfile())"), "nil");
+}
