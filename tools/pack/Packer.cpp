@@ -75,8 +75,8 @@ std::set<std::string> FindRepeatedKeys(const std::string& text)
             repeated.insert(value);
         return true;
     };
-    (void)ordered_json::parse(text, look, false);
-    return repeated;
+    const ordered_json all = ordered_json::parse(text, look, false);
+    return all.is_discarded() ? std::set<std::string>() : repeated; // what is no JSON is told elsewhere
 }
 
 class Packer
