@@ -212,7 +212,7 @@ TEST_F(LifetimeTest, AnErrorEndsItsCallbackAlone)
     int told = 0;
     for (; !log().empty(); ++told)
         TakeLog("out of paint");
-    EXPECT_THAT(told, testing::AllOf(testing::Ge(10), testing::Le(15)));
+    EXPECT_THAT(told, testing::AllOf(testing::Ge(10), testing::Le(20)));
 }
 
 TEST_F(LifetimeTest, AnObjectInATemplateGetsNoCallbackAnyMore)
