@@ -113,6 +113,27 @@ Transform* EtEffectAgent::PlaceOf(const EtEffect& effect) const
     return same ? same : mtransform.get();
 }
 
+void EtEffectAgent::LeaveSkeleton(Transform* skeleton)
+{
+    for (const auto& [key, effect] : totaoEfts)
+        if (effect->object && skeleton && effect->object->transform()->IsChildOf(skeleton))
+        {
+            EngineExtension::SetParentEx(*effect->object->transform(), mtransform);
+            effect->isHomeless = true;
+        }
+}
+
+void EtEffectAgent::FindBones()
+{
+    for (const auto& [key, effect] : totaoEfts)
+        if (effect->object && std::exchange(effect->isHomeless, false))
+            if (Transform* bone = PlaceOf(*effect))
+            {
+                effect->parent = bone;
+                EngineExtension::SetParentEx(*effect->object->transform(), bone);
+            }
+}
+
 SceneObject* EtEffectAgent::GetEffect(const std::string& path) const
 {
     const auto found = totaoEfts.find(path);

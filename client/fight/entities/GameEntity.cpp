@@ -284,6 +284,8 @@ EtAvatarAnimAgent* GameEntity::avatarAgent()
         m_avatarAgent->entityName = m_object->name();
         m_avatarAgent->m_combineID = m_combineID;
         m_avatarAgent->stateName = m_stateName;
+        m_avatarAgent->onSkeletonReplaced.Add(this, &GameEntity::OnSkeletonReplaced);
+        m_avatarAgent->onSkeletonPlaced.Add(this, &GameEntity::OnSkeletonPlaced);
     }
     return m_avatarAgent;
 }
@@ -322,6 +324,18 @@ EtEffectAgent* GameEntity::effectAgent()
     if (!m_effectAgent && m_object)
         m_effectAgent = New<EtEffectAgent>(transform());
     return m_effectAgent;
+}
+
+void GameEntity::OnSkeletonReplaced(Transform* skeleton)
+{
+    if (m_effectAgent)
+        m_effectAgent->LeaveSkeleton(skeleton);
+}
+
+void GameEntity::OnSkeletonPlaced()
+{
+    if (m_effectAgent)
+        m_effectAgent->FindBones();
 }
 
 EtConstraintAgent* GameEntity::constraintAgent()

@@ -88,6 +88,8 @@ private:
     static constexpr std::int32_t c_body = XAvatarPart::c_body;
 
     void OnColliderEnter(Collider* collider);
+    void OnSkeletonReplaced(Transform* skeleton);
+    void OnSkeletonPlaced();
     void DropBodyAgents();
     void ForgetState();
     template <class T>
