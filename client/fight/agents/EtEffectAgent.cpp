@@ -107,10 +107,15 @@ Transform* EtEffectAgent::PlaceOf(const EtEffect& effect) const
 {
     if (effect.bone.empty() || (effect.parent && effect.parent->IsChildOf(mtransform)))
         return effect.parent;
+    return BoneOf(*mtransform, effect.bone);
+}
+
+Transform* EtEffectAgent::BoneOf(Transform& entity, const std::string& name)
+{
     BoneMap bones;
-    AddBones(bones, *mtransform);
-    Transform* same = FindBone(bones, effect.bone);
-    return same ? same : mtransform.get();
+    AddBones(bones, entity);
+    Transform* bone = FindBone(bones, name);
+    return bone ? bone : &entity;
 }
 
 void EtEffectAgent::LeaveSkeleton(Transform* skeleton)

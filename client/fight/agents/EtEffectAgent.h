@@ -26,6 +26,8 @@ public:
     /// Keeps the effects on a skeleton that is about to end, and hangs them on the next one.
     void LeaveSkeleton(Transform* skeleton);
     void FindBones();
+    /// Bone of the entity's present body; without one of that name, the entity itself.
+    static Transform* BoneOf(Transform& entity, const std::string& name);
     void Reset();
     void Clean();
 

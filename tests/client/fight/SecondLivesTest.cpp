@@ -137,11 +137,15 @@ TEST_F(SecondLivesTest, ANewBodyMovesAndCarriesEffects)
     EXPECT_EQ(Lua(isInHand), "true");
 
     // So do those that are there, unless their part is taken off.
+    MMOCamera* rig = MMOCamera::CreateCamera();
+    DestroyNow(Scenes::FindObject("Main Camera"));
+    rig->m_Target = entity->avatarAgent()->GetBone(1, "Hand");
     Lua("glow = e.effectAgent:GetEffect(hand) e.avatarAgent:LoadPartAsyncLua(1, 'rider_tpose.prefab')");
     Steps(20);
     EXPECT_EQ(Lua("return e.avatarAgent:HadPart(1, 'rider_tpose.prefab')"), "true");
     EXPECT_EQ(Lua("return e.effectAgent:GetEffect(hand) == glow and glow.activeInHierarchy"), "true");
     EXPECT_EQ(Lua(isInHand), "true");
+    EXPECT_EQ(rig->m_Target, entity->avatarAgent()->GetBone(1, "Hand"));
     Lua("e.avatarAgent:RemovePart(1)");
     Steps(2);
     EXPECT_EQ(Lua("return native.util.isNull(glow)"), "true");
