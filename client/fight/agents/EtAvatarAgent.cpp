@@ -109,7 +109,7 @@ Ref<XAvatar> EtAvatarAgent::MakeModel(std::size_t number)
     model->entityType = m_entityType;
     model->materialAutoQuality = m_isAutoQuality;
     model->onMeshChange.Add(this, &EtAvatarAgent::OnMeshDone);
-    model->onSkeletonChange.Add(this, &EtAvatarAgent::Report);
+    model->onSkeletonChange.Add(this, &EtAvatarAgent::OnSkeletonDone);
     model->onLoadFailed.Add(this, &EtAvatarAgent::Report);
     model->onPreSkeletionChange.Add(this, &EtAvatarAgent::OnPreSkeletionDone);
     if (number == 1 && m_entityType == 0 && !XAvatar::main)
@@ -266,8 +266,18 @@ void EtAvatarAgent::OnMeshDone(XAvatarPart* part)
     onMeshChanged.Raise(part->partType());
 }
 
+void EtAvatarAgent::OnSkeletonDone(XAvatarPart* part)
+{
+    const Ref<EtAvatarAgent> self = this;
+    onSkeletonPlaced.Raise();
+    Report(part);
+}
+
 void EtAvatarAgent::OnPreSkeletionDone(XAvatarPart* part)
 {
+    const Ref<EtAvatarAgent> self = this;
+    if (!part->skeletonAsset().empty())
+        onSkeletonReplaced.Raise(part->transformSkeleton());
     onPreSkeletonChange.Raise(part->partType());
 }
 

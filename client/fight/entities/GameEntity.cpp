@@ -1,6 +1,7 @@
 #include "client/fight/entities/GameEntity.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/core/XCamera.h"
 #include "client/fight/texts/EntityHead.h"
 #include "engine/lua/LuaState.h"
 #include "engine/objects/Register.h"
@@ -284,6 +285,8 @@ EtAvatarAnimAgent* GameEntity::avatarAgent()
         m_avatarAgent->entityName = m_object->name();
         m_avatarAgent->m_combineID = m_combineID;
         m_avatarAgent->stateName = m_stateName;
+        m_avatarAgent->onSkeletonReplaced.Add(this, &GameEntity::OnSkeletonReplaced);
+        m_avatarAgent->onSkeletonPlaced.Add(this, &GameEntity::OnSkeletonPlaced);
     }
     return m_avatarAgent;
 }
@@ -322,6 +325,28 @@ EtEffectAgent* GameEntity::effectAgent()
     if (!m_effectAgent && m_object)
         m_effectAgent = New<EtEffectAgent>(transform());
     return m_effectAgent;
+}
+
+void GameEntity::OnSkeletonReplaced(Transform* skeleton)
+{
+    if (m_effectAgent)
+        m_effectAgent->LeaveSkeleton(skeleton);
+    const Camera* eye = XCamera::mainCamera();
+    m_watcher = eye ? eye->sceneObject()->GetComponentInParent<MMOCamera>(true) : nullptr;
+    m_watched = m_watcher ? m_watcher->m_Target : nullptr;
+    if (m_watched && m_watched->IsChildOf(skeleton))
+        m_watchedName = m_watched->name();
+    else
+        m_watcher = nullptr;
+}
+
+void GameEntity::OnSkeletonPlaced()
+{
+    if (m_effectAgent)
+        m_effectAgent->FindBones();
+    const Ref<MMOCamera> watcher = std::exchange(m_watcher, nullptr);
+    if (watcher && watcher->m_Target == m_watched && m_object) // scripts may have turned it elsewhere
+        watcher->m_Target = EtEffectAgent::BoneOf(*transform(), m_watchedName);
 }
 
 EtConstraintAgent* GameEntity::constraintAgent()
