@@ -34,13 +34,14 @@ void WriteValue(const LuaValue& value)
     s_isScripts = false;
 }
 
-/// The line of the script that has asked for what a warning or an error is about.
-std::string ScriptPlace(XLogger::DebugLevel level)
+/// The line of the script that has asked for what a warning or an error is about, unless the text names it.
+std::string ScriptPlace(XLogger::DebugLevel level, const std::string& text)
 {
     if (level < XLogger::DebugLevel::WARNING || !MainThread::IsCurrent() || s_isScripts || !ScriptLine::find)
         return {};
-    const std::string line = ScriptLine::find();
-    return line.substr(0, line.rfind(": "));
+    std::string place = ScriptLine::find();
+    place = place.substr(0, place.rfind(": "));
+    return text.find(place) == std::string::npos ? place : std::string();
 }
 
 template <XLogger::DebugLevel level, Write write>
@@ -86,6 +87,7 @@ REGISTER(XLogger)
 static const AtStart s_joinsLog = []
 {
     SetCallbackErrorHandler([](const std::exception& error) { XLogger::ERROR(error.what()); });
+    ScriptLine::warn = [](const std::string& message) { XLogger::WARNING(message); };
     Log::SetExceptionHead([] { return XLogger::GetLoggerHead("ERROR "); });
 };
 
@@ -105,9 +107,7 @@ void XLogger::Write(DebugLevel level, const TextArg& s)
                                          Log::Level::Error};
     int index = static_cast<int>(level);
     const std::string text = ToText(s);
-    const bool hasTrace = text.find("stack traceback:") != std::string::npos;
-    Log::Write(c_severity[index], GetLoggerHead(c_tags[index]) + text,
-               hasTrace ? std::string() : ScriptPlace(level));
+    Log::Write(c_severity[index], GetLoggerHead(c_tags[index]) + text, ScriptPlace(level, text));
 }
 
 void XLogger::RecordLog(const std::string& filePath, std::string_view content, std::string_view tag)

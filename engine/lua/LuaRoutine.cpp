@@ -50,7 +50,7 @@ bool LuaRoutine::GoOn(Ref<Counted>& yielded, Wait& wait)
             {
                 lua_xmove(thread, L, 1);
                 if (status != LUA_ERRMEM)
-                    luaL_traceback(L, thread, luaL_tolstring(L, 1, nullptr), 0);
+                    luaL_traceback(L, thread, PushMessage(L, 1), 0);
                 const std::string message = ErrorText(L, status);
                 if (std::exchange(m_thread, nullptr))
                     Unhold(L, m_held); // at once: it may have all the memory that others need

@@ -33,10 +33,7 @@ int Run(lua_State* L)
 
 int AddTrace(lua_State* L)
 {
-    const char* message = lua_tostring(L, 1);
-    if (!message)
-        message = luaL_tolstring(L, 1, nullptr);
-    luaL_traceback(L, L, message, 1);
+    luaL_traceback(L, L, PushMessage(L, 1), 1);
     return 1;
 }
 
@@ -44,6 +41,23 @@ int AddTrace(lua_State* L)
 lua_Debug s_hungry{};
 std::uint64_t s_hungryCall = 0;
 } // namespace
+
+const char* PushMessage(lua_State* L, int index)
+{
+    constexpr std::size_t c_long = 200;
+    const char* text = luaL_tolstring(L, index, nullptr);
+    if (!lua_istable(L, index) || !std::string_view(text).starts_with("table: "))
+        return text;
+    std::string fields;
+    for (lua_pushnil(L); lua_next(L, index); lua_pop(L, 1))
+        if (lua_type(L, -2) == LUA_TSTRING && fields.size() < c_long)
+        {
+            fields.append(fields.empty() ? "{" : ", ").append(lua_tostring(L, -2)).append(" = ");
+            fields += luaL_tolstring(L, -1, nullptr);
+            lua_pop(L, 1);
+        }
+    return fields.empty() ? text : lua_pushfstring(L, "%s}", fields.c_str());
+}
 
 std::string ErrorText(lua_State* L, int status)
 {

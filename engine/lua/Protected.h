@@ -33,6 +33,8 @@ private:
     static inline std::uint64_t s_number = 0;
 };
 
+/// Pushes an error as text; of a plain table, such as {code = 5}, its fields. The index counts from the bottom.
+const char* PushMessage(lua_State* L, int index);
 /// The message on top of the stack, after a call that has failed with this status.
 std::string ErrorText(lua_State* L, int status);
 /// Notes where the script stands that gets no memory.

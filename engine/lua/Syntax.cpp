@@ -44,7 +44,9 @@ private:
         GetField = 7,
         SetUpvalueField = 8,
         SetField = 10,
-        GetMethod = 12
+        GetMethod = 12,
+        Call = 36,
+        ReturnCall = 37
     };
 
     template <class T>
@@ -118,44 +120,64 @@ private:
     void FindUses(const std::vector<Instruction>& code, const std::vector<std::string>& constants,
                   const std::vector<int>& lines, const std::vector<std::string>& upvalues)
     {
+        const auto kindOf = [](Instruction one) { return one & 0x3f; };
+        const auto registerOf = [](Instruction one) { return one >> 6 & 0xff; };
+        const auto nameOf = [&](unsigned key, std::size_t at) -> std::string
+        {
+            if (key & 0x100)
+                return constants[key & 0xff];
+            // In a large function the name comes by way of a register.
+            while (at-- > 0)
+                if (kindOf(code[at]) == LoadConstant && registerOf(code[at]) == key)
+                    return constants[code[at] >> 14];
+            return {};
+        };
+        /// The members that the following instructions ask of what is in the register, one of the other.
+        const auto membersOf = [&](unsigned place, std::size_t at)
+        {
+            std::string members;
+            while (++at < code.size())
+            {
+                const Instruction one = code[at];
+                if (kindOf(one) == LoadConstant)
+                    continue;
+                if ((kindOf(one) != GetField && kindOf(one) != GetMethod) || one >> 23 != place)
+                    break;
+                const std::string member = nameOf(one >> 14 & 0x1ff, at);
+                if (member.empty())
+                    break;
+                members += (members.empty() ? "" : ".") + member;
+                if (registerOf(one) != place)
+                    break;
+            }
+            return members;
+        };
+
         bool hasTable = false; // of all globals, which may be set as its fields
         for (std::size_t i = 0; i < code.size(); ++i)
         {
             const Instruction one = code[i];
-            const unsigned kind = one & 0x3f, a = one >> 6 & 0xff, b = one >> 23, c = one >> 14 & 0x1ff;
-            const auto nameOf = [&](unsigned key, std::size_t at) -> std::string
+            const unsigned kind = kindOf(one), a = registerOf(one), b = one >> 23, c = one >> 14 & 0x1ff;
+            const auto add = [&](std::string name, GlobalUse::Kind use)
             {
-                if (key & 0x100)
-                    return constants[key & 0xff];
-                // In a large function the name comes by way of a register.
-                while (at-- > 0)
-                    if ((code[at] & 0x3f) == LoadConstant && (code[at] >> 6 & 0xff) == key)
-                        return constants[code[at] >> 14];
-                return {};
+                if (!name.empty())
+                    uses.push_back({std::move(name), lines[i], use});
             };
             std::string name;
             if (kind == GetUpvalueField && upvalues[b] == "_ENV")
+            {
                 name = nameOf(c, i);
+                add(name, GlobalUse::Read);
+                if (name == "native")
+                    add(membersOf(a, i), GlobalUse::Native);
+                else if (const Instruction text = code[i + 1];
+                         name == "require" && kindOf(text) == LoadConstant && registerOf(text) == a + 1 &&
+                         (kindOf(code[i + 2]) == Call || kindOf(code[i + 2]) == ReturnCall))
+                    add(constants[text >> 14], GlobalUse::Module);
+            }
             else if ((kind == SetUpvalueField && upvalues[a] == "_ENV") || (kind == SetField && hasTable))
-                name = nameOf(b, i);
-            if (name == "native" && kind == GetUpvalueField)
-                for (std::size_t next = i + 1; next < code.size(); ++next)
-                {
-                    const unsigned step = code[next] & 0x3f;
-                    if (step == LoadConstant)
-                        continue;
-                    if ((step != GetField && step != GetMethod) || code[next] >> 23 != a)
-                        break;
-                    const std::string member = nameOf(code[next] >> 14 & 0x1ff, next);
-                    if (member.empty())
-                        break;
-                    name += '.' + member;
-                    if ((code[next] >> 6 & 0xff) != a)
-                        break;
-                }
+                add(name = nameOf(b, i), GlobalUse::Set);
             hasTable = hasTable || name == "_G";
-            if (!name.empty())
-                uses.push_back({std::move(name), lines[i], kind != GetUpvalueField});
         }
     }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -8,13 +9,20 @@
 /// open script state.
 std::string SyntaxError(std::string_view source, const std::string& name);
 
-/// Use of a global variable in a script.
+/// Name from outside that a script uses.
 struct GlobalUse
 {
-    std::string name; ///< with the members asked for in turn if it is `native`, such as "native.Key.Space"
+    enum Kind : std::uint8_t
+    {
+        Read,   ///< a global variable
+        Set,    ///< one that the script assigns
+        Native, ///< members of `native`, such as "Key.Space"
+        Module  ///< what `require` is called with
+    };
+    std::string name;
     int line;
-    bool isSet; ///< assigned there, else read
+    Kind kind;
 };
 
-/// Lists the global variables that a script uses, without running it; none of one that does not compile.
+/// Lists the global names that a script uses, without running it; none of one that does not compile.
 std::vector<GlobalUse> FindGlobals(std::string_view source);

@@ -38,6 +38,6 @@ bool ScriptLine::Warn(std::string_view message)
     if (s_known.stored().size() == c_maxKnown)
         s_known.stored().clear();
     if (s_known.stored().insert(text).second)
-        Log::Warning(text);
+        warn ? warn(text) : Log::Warning(text);
     return true;
 }

@@ -14,6 +14,9 @@ struct ScriptLine
     /// An error in any case, with the script's line and those that called it if one runs.
     static void Report(const std::string& message);
 
+    /// Set by a log with levels of its own; null writes a plain warning.
+    static inline void (*warn)(const std::string& message) = nullptr;
+
     // Set by the script layer.
     static inline std::string (*find)() = nullptr;
     static inline std::string (*trace)(const std::string& message) =

@@ -34,21 +34,19 @@ std::string PlaceInPackage(const std::string& path)
     return path.substr(isVideo ? file - c_videos.size() : file);
 }
 
-/// Whether the program has the class, namespace or static member of that name, such as "native.Key.Space". What a member
-/// leads to is known only while the game runs.
-bool IsNative(std::string_view chain)
+/// Whether the program has the class, namespace or static member "Key.Space" below `native`. What a member leads to is
+/// known only while the game runs.
+bool IsNative(std::string_view members)
 {
     const Class* kind = nullptr;
     std::string space;
-    while (chain.find('.') != std::string_view::npos)
+    while (!members.empty())
     {
-        chain.remove_prefix(chain.find('.') + 1);
-        const std::string name(chain.substr(0, chain.find('.')));
-        const Class* inner = nullptr;
+        const std::string name(members.substr(0, members.find('.')));
+        members.remove_prefix(std::min(name.size() + 1, members.size()));
+        const Class* inner = kind ? nullptr : Class::Find(space + name);
         for (const Class* at = kind; at && !inner; at = at->base())
             inner = Class::Find(std::string(at->name()) + "::" + name);
-        if (!kind)
-            inner = Class::Find(space + name);
         if (!inner && kind)
             return kind->FindProperty(name) || kind->FindOperation(name) || kind->FindValue(name) ||
                    std::ranges::any_of(kind->constants(), [&](const auto& one) { return one.first == name; });
@@ -59,6 +57,26 @@ bool IsNative(std::string_view chain)
             return space == "util::";
     }
     return true;
+}
+
+/// Keys that stand twice in one object of a JSON text: only the last one counts.
+std::set<std::string> FindRepeatedKeys(const std::string& text)
+{
+    using Event = ordered_json::parse_event_t;
+    std::set<std::string> repeated;
+    std::vector<std::set<std::string>> open;
+    const auto look = [&](int, Event event, const ordered_json& value)
+    {
+        if (event == Event::object_start)
+            open.emplace_back();
+        else if (event == Event::object_end)
+            open.pop_back();
+        else if (event == Event::key && !open.back().insert(value).second)
+            repeated.insert(value);
+        return true;
+    };
+    const ordered_json all = ordered_json::parse(text, look, false);
+    return all.is_discarded() ? std::set<std::string>() : repeated; // what is no JSON is told elsewhere
 }
 
 class Packer
@@ -82,7 +100,10 @@ public:
         if (!m_faults.empty()) // others would miss what could not be drawn
             return Failure{m_faults};
         if (m_options.warn)
-            CheckGlobals();
+        {
+            CheckNames();
+            CheckKeys();
+        }
         for (const auto& [path, bundle] : m_plan.bundles)
             WriteBundle(path, bundle);
         if (m_faults.empty())
@@ -133,33 +154,56 @@ private:
                 Fault(file + ": it is in no bundle");
     }
 
-    /// Warns of globals and members of `native` that nobody defines: an error of the script, but only once it comes to that line.
-    void CheckGlobals()
+    /// Warns of names that nobody defines: an error of the script, but only once it comes to that line.
+    void CheckNames()
     {
-        std::set<std::string> defined;
+        std::set<std::string> globals, modules;
         LuaState::Open();
         LuaState::Run(LuaEnvironment::c_globals, "=globals");
-        LuaState::globals().ForEach<std::string, LuaValue>([&](const std::string& name, const LuaValue&)
-                                                           { defined.insert(name); });
+        const auto addTo = [](std::set<std::string>& names)
+        { return [&](const std::string& name, const LuaValue&) { names.insert(name); }; };
+        LuaState::globals().ForEach<std::string, LuaValue>(addTo(globals));
+        for (const char* list : {"package.preload", "package.loaded"})
+            LuaState::Get<LuaTable>(list).ForEach<std::string, LuaValue>(addTo(modules));
         LuaState::Close();
-        std::vector<std::pair<std::string, GlobalUse>> read;
-        for (const std::string& file : m_scripts)
-            for (GlobalUse& use : FindGlobals(Files::ReadText(m_options.content + '/' + file).ValueOr({})))
-                if (use.isSet)
-                    defined.insert(std::move(use.name));
+
+        std::vector<std::pair<std::string, GlobalUse>> uses;
+        for (const ContentFileName& file : m_scripts)
+        {
+            modules.insert(LowerCase(WithoutExtension(file.name)));
+            for (GlobalUse& use :
+                 FindGlobals(Files::ReadText(m_options.content + '/' + file.path).ValueOr({})))
+                if (use.kind == GlobalUse::Set)
+                    globals.insert(std::move(use.name));
                 else
-                    read.emplace_back(file, std::move(use));
-        for (const auto& [file, use] : read)
-            if (const bool isNative = use.name.starts_with("native.");
-                isNative ? !IsNative(use.name) : !defined.contains(use.name))
-                m_options.warn(file + ':' + std::to_string(use.line) + ": nothing defines " +
-                               (isNative ? "\"" : "the global \"") + use.name + '"');
+                    uses.emplace_back(file.path, std::move(use));
+        }
+        for (const auto& [file, use] : uses)
+        {
+            const std::string place = file + ':' + std::to_string(use.line) + ": ";
+            if (use.kind == GlobalUse::Read && !globals.contains(use.name))
+                m_options.warn(place + "nothing defines the global \"" + use.name + '"');
+            else if (use.kind == GlobalUse::Native && !IsNative(use.name))
+                m_options.warn(place + "nothing defines \"native." + use.name + '"');
+            else if (use.kind == GlobalUse::Module && !modules.contains(LowerCase(use.name)))
+                m_options.warn(place + "there is no module \"" + use.name + '"');
+        }
+    }
+
+    void CheckKeys()
+    {
+        for (const std::string& file : ContentFiles::AllBelow(m_options.content).ValueOr({}))
+            if (const std::string text = Files::ReadBytes(m_options.content + '/' + file).ValueOr({});
+                text.starts_with('{'))
+                for (const std::string& key : FindRepeatedKeys(text))
+                    m_options.warn(file + ": \"" + key +
+                                   "\" stands twice in one object; only the last one counts");
     }
 
     void AddFile(const std::string& bundle, const ContentFileName& file)
     {
         if (file.name.ends_with(".lua"))
-            m_scripts.push_back(file.path);
+            m_scripts.push_back(file);
         if (!file.name.ends_with(Sketch::c_extension))
             return m_writer.AddFile(bundle, file.name, m_options.content + '/' + file.path);
         if (file.name.ends_with(FigureSketch::c_extension))
@@ -355,7 +399,7 @@ private:
     ContentPlan m_plan;
     BundleWriter m_writer;
     Ref<XAssetsFiles> m_list = New<XAssetsFiles>();
-    std::vector<std::string> m_scripts;
+    std::vector<ContentFileName> m_scripts;
     std::map<std::string, std::string> m_files; ///< to be written when all is well
     std::string m_faults;
 };

@@ -11,6 +11,7 @@
 #include "engine/animation/SpringManager.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/ScriptLine.h"
 
 using namespace RirUdero;
 
@@ -202,6 +203,8 @@ void GMEntity::Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName 
                                   std::uint8_t parentType, PartName parentBoneName, bool isMain)
 {
     XAvatar* avatar = isMain ? mainAvatar() : nullptr;
+    if (isMain && !avatar)
+        ScriptLine::Warn("The entity has no body yet: dress it from onCreateEvent on");
     if (!avatar)
         return;
     const Ref<XAvatarPart> part = avatar->AddPart(partType);

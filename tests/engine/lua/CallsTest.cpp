@@ -246,6 +246,7 @@ TEST_F(CallsTest, ErrorsPassThroughBothLanguages)
     puppet->onSay.Clear();
     Lua("p.onSay = function(t) p:Split(nil, {}) end");
     EXPECT_THROW(puppet->onSay("x"), LuaError);
+    EXPECT_THAT(LuaFails("error({code = 5})"), testing::StartsWith("{code = 5}\nstack traceback"));
     // In a coroutine of the scripts' own, too.
     Check({{"return select(2, coroutine.resume(coroutine.create(function() p:Split('a', {}) end)))"
             ":match('number expected')",

@@ -313,11 +313,13 @@ TEST_F(ScriptRoutineTest, EndsByStopErrorAndClose)
         stopped = start(function() while true do note('a') coroutine.yield() end end)
         stopped:Stop()
         start(function() coroutine.yield() error('tripped') end)
+        start(function() coroutine.yield() error({reason = 'a stone'}) end)
         waits = start(function() coroutine.yield(native.Wait.Seconds(9)) end)
     )");
     EXPECT_EQ(Lua("return tostring(stopped.done) .. tostring(waits.done)"), "truefalse");
     Step();
     EXPECT_THAT(TakeLog("tripped"), testing::HasSubstr("traceback"));
+    EXPECT_THAT(TakeLog("{reason = a stone}"), testing::HasSubstr("traceback"));
     EXPECT_EQ(Lua("return log"), "a1 ");
     LuaState::Close();
     Steps(2); // what still waits just ends

@@ -232,7 +232,7 @@ TEST_F(PackTest, SketchesBecomePicturesSoundsAndVideos)
     EXPECT_EQ(Pack(options).error(), "x/two.wav.sketch: \"H4\" is no note");
 }
 
-TEST_F(PackTest, WarnsOfGlobalsThatNothingDefines)
+TEST_F(PackTest, WarnsOfWhatIsLikelyAMistake)
 {
     std::vector<std::string> warnings;
     options.warn = [&](const std::string& line) { warnings.push_back(line); };
@@ -240,6 +240,7 @@ TEST_F(PackTest, WarnsOfGlobalsThatNothingDefines)
     std::string large = "local words = {"; // its names no longer fit into the instructions
     for (int i = 0; i < 300; ++i)
         large += '"' + std::to_string(i) + "\",";
+    Write("ui/twice.prefab", R"({"children": [{"name": "a"}], "name": "twice", "children": []})");
     Write("scripts/game/large.lua", large + "}\nfunction late() return words end\nreturn laet");
     Write("scripts/game/config/launcher.lua", R"(
         local function act()
@@ -248,15 +249,19 @@ TEST_F(PackTest, WarnsOfGlobalsThatNothingDefines)
             native.util.isNull(native.Log.Level.Info.name) native.SceneObject.Find("x"):Fnd(native.Clock.time.x)
             local level = native.Log.Level.Inof
             native.Log.Levl("x") native.SceneObject:Fnd("x")
+            require("game.names") require("native.util") require("game.name") require("game." .. level)
         end)");
     const Result<void> packed = Pack(options);
     EXPECT_TRUE(packed) << packed.error();
-    EXPECT_THAT(warnings,
-                ElementsAre("scripts/game/config/launcher.lua:4: nothing defines the global \"print_error\"",
-                            "scripts/game/config/launcher.lua:6: nothing defines \"native.Log.Level.Inof\"",
-                            "scripts/game/config/launcher.lua:7: nothing defines \"native.Log.Levl\"",
-                            "scripts/game/config/launcher.lua:7: nothing defines \"native.SceneObject.Fnd\"",
-                            "scripts/game/large.lua:3: nothing defines the global \"laet\""));
+    EXPECT_THAT(
+        warnings,
+        ElementsAre("scripts/game/config/launcher.lua:4: nothing defines the global \"print_error\"",
+                    "scripts/game/config/launcher.lua:6: nothing defines \"native.Log.Level.Inof\"",
+                    "scripts/game/config/launcher.lua:7: nothing defines \"native.Log.Levl\"",
+                    "scripts/game/config/launcher.lua:7: nothing defines \"native.SceneObject.Fnd\"",
+                    "scripts/game/config/launcher.lua:8: there is no module \"game.name\"",
+                    "scripts/game/large.lua:3: nothing defines the global \"laet\"",
+                    "ui/twice.prefab: \"children\" stands twice in one object; only the last one counts"));
 }
 
 TEST_F(PackTest, AFaultIsToldAndNothingIsWritten)
