@@ -237,8 +237,9 @@ bool EntityMovement::Walk(Vector3 way, int mask, const std::function<bool()>& go
 {
     // In parts shorter than a body: a single one in a slow frame would lift it onto what stands in its way, or lead it
     // over an edge that nobody has seen.
-    constexpr float c_longest = 0.2f;
-    const int parts = std::max(static_cast<int>(std::ceil(glm::length(way) / c_longest)), 1);
+    constexpr float c_longest = 0.2f, c_max = 100; // scripts set any speed
+    const int parts =
+        static_cast<int>(std::min(std::max(1.0f, std::ceil(glm::length(way) / c_longest)), c_max));
     const Vector3 part = way / static_cast<float>(parts);
     for (int i = 0; i < parts; ++i)
     {

@@ -524,6 +524,12 @@ TEST_F(MovementTest, ABoulderIsInTheWayInSlowFramesToo)
             EXPECT_LT(glm::distance(walker.localPosition(), Vector3(0, c_floor, 3.5f)), 0.5f)
                 << i << " " << seconds;
         }
+
+    GMEntity& rocket = AddPlayer(50, 0);
+    rocket.moveSpeed = 1e9f;
+    rocket.movement.Move_HV(0, 1);
+    Steps(3); // takes no longer
+    EXPECT_LT(glm::length(rocket.localPosition()), 1e3f);
 }
 
 TEST_F(MovementTest, ManyPointsAreWalkedAsFastAsOne)
