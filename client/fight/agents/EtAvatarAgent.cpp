@@ -100,7 +100,7 @@ EtAvatarAgent::EtAvatarAgent(Transform* pt, std::int32_t eyType) : parent(pt), m
     EtAvatarAgent::ShowModel(1);
 }
 
-// The models.
+// Models of the fighter
 
 Ref<XAvatar> EtAvatarAgent::MakeModel(std::size_t number)
 {
@@ -206,7 +206,7 @@ void EtAvatarAgent::Clean()
     parent = nullptr;
 }
 
-// Their parts.
+// Parts of the models
 
 void EtAvatarAgent::LoadPartAsyncLua(std::int32_t type, const std::string& skeleton, const std::string& mesh,
                                      std::int32_t attachPartType, const std::string& attachBoneName,
@@ -347,7 +347,7 @@ void EtAvatarAgent::ChangeHairColor(const std::string& color)
         hair->ChangeHairColor(color);
 }
 
-// Animation.
+// Animation
 
 REGISTER(EtAvatarAnimAgent, EtAvatarAgent)
 {
@@ -472,7 +472,7 @@ void EtAvatarAnimAgent::ResetLook()
     EtAvatarAgent::ResetLook();
 }
 
-// Parts that circle.
+// Parts that circle the fighter
 
 void EtAvatarAnimAgent::FllowBone(std::int32_t partType, std::int32_t fllowPartType,
                                   const std::string& fllowBoneName, float rotateSpeed, float distance)

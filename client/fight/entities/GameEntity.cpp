@@ -65,7 +65,7 @@ REGISTER(GameEntity, MPObject)
     c.Operation<&E::UpdateHUDTextBone>("UpdateHUDTextBone");
 }
 
-// Lifetime.
+// Lifetime
 
 static constexpr Vector3 c_head(0, 3.5f, 0);
 
@@ -257,7 +257,7 @@ void GameEntity::setStateName(const std::string& name)
         m_avatarAgent->stateName = name;
 }
 
-// Agents.
+// Agents
 
 EtMoveAgent* GameEntity::moveAgent()
 {
@@ -432,7 +432,7 @@ void GameEntity::DropBodyAgents()
     End(m_ghostEyeAgent);
 }
 
-// Looks.
+// Materials and visibility
 
 void GameEntity::SetVisiblely(bool bol, bool blimit)
 {
@@ -490,7 +490,7 @@ void GameEntity::UpdateHUDTextBone(std::int32_t parType, const std::string& bone
     EntityHeadBarBones::AddItem(m_combineID, head_temp, bone);
 }
 
-// Body.
+// Body parts and bones
 
 /// Searches the part's skeleton first, then its mesh.
 template <class F>
@@ -599,7 +599,7 @@ bool GameEntity::CorrectCollider(std::int32_t pType, float bodySize)
     return true;
 }
 
-// Animation speed, for scripts.
+// Animation speed, for scripts
 
 struct MapftingUtil
 {

@@ -43,7 +43,7 @@ EXTEND(GMEntity)
     movement.Operation<&M::Move_Stop>("Move_Stop");
 }
 
-// The movers' memory.
+// Memory of the movers
 
 static std::pmr::memory_resource& MoverMemory()
 {
@@ -74,7 +74,7 @@ void Mover::WarnNoFloor(Vector3 point) const
                         ToText(point.x) + "," + ToText(point.y) + "," + ToText(point.z)));
 }
 
-// Its life.
+// Lifetime
 
 EntityMovement::EntityMovement(GMEntity& entity)
     : turn(entity)
@@ -125,7 +125,7 @@ bool EntityMovement::isInJump() const
     return moveMode() == MoveMode::JUMP_MOVE || moveMode() == MoveMode::CURVEJUMP_MOVE;
 }
 
-// One mover at a time.
+// Change of movers
 
 void EntityMovement::Retire()
 {
@@ -168,7 +168,7 @@ void EntityMovement::Take(std::unique_ptr<Mover> next)
     m_ended.push_back(std::move(next));
 }
 
-// Each frame.
+// Frame update
 
 bool EntityMovement::IsAtWork(const Mover& mover) const
 {
@@ -254,7 +254,7 @@ bool EntityMovement::Walk(Vector3 way, int mask, const std::function<bool()>& go
     return true;
 }
 
-// What the scripts hear.
+// Movement events
 
 void EntityMovement::CallEvent(std::int32_t type)
 {

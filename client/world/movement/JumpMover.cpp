@@ -151,7 +151,7 @@ float WaterAt(Vector3 point)
 }
 } // namespace
 
-// Orders.
+// Jump commands
 
 void EntityMovement::Move_Jump(const JumpVo& jumpVo, bool isChangeState)
 {
@@ -200,7 +200,7 @@ void EntityMovement::Jump_ModifyPosError(float x, float y, float z)
         jump->Correct({x, y, z});
 }
 
-// Its phases.
+// Jump phases
 
 void JumpMover::Begin(const JumpVo& jump, AutoJumpPoint* gate, bool namesPhases)
 {
@@ -287,7 +287,7 @@ void JumpMover::End()
     EntityMovement::onJumpStateChange.Raise(entity.entityId(), 0, -1);
 }
 
-// Each frame.
+// Frame update
 
 void JumpMover::Step(float deltaTime)
 {
@@ -396,7 +396,7 @@ void JumpMover::LookAtTime(double now)
         Enter(JumpState::None);
 }
 
-// Steering and corrections.
+// Steering and corrections
 
 void JumpMover::Steer(Vector3 direction)
 {
@@ -463,7 +463,7 @@ void JumpMover::Report(std::int32_t type, std::int32_t extend)
     reports.Jump_SendPos2Server(report);
 }
 
-// Flights that are recorded.
+// Recorded flights
 
 void JumpMover::Record(float deltaTime, Vector3 place)
 {
