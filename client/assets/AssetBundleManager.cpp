@@ -126,7 +126,7 @@ void AssetBundleManager::StartLoader(const std::string& assetBundleName)
     if (const auto failed = m_Error.find(assetBundleName); failed != m_Error.end())
         loader->notBefore = failed->second.retryTime;
     m_AssetLoading.Add(assetBundleName, loader);
-    m_SrotTag = true;
+    m_SortTag = true;
 }
 
 const AssetBundleManager::Failure* AssetBundleManager::FindFailure(const std::string& assetBundleName,
@@ -178,12 +178,12 @@ void AssetBundleManager::Update()
 {
     if (m_AssetLoading.empty())
         return;
-    if (m_SrotTag)
+    if (m_SortTag)
     {
         const auto AssetBundleComparer = [this](const std::string& a, const std::string& b)
         { return m_AssetLoading[a]->priority() > m_AssetLoading[b]->priority(); };
         std::ranges::stable_sort(m_AssetLoading.mList, AssetBundleComparer);
-        m_SrotTag = false;
+        m_SortTag = false;
     }
     const std::int32_t most = MaxLoadCount();
     std::int32_t visited = 0;

@@ -140,7 +140,7 @@ private:
     std::unordered_map<std::string, AssetBundleLoadInfo> m_XAssetBundleLoadInfos;
     Names m_TempList;
     std::size_t m_NextBucket = 0; ///< of the loaded bundles, checked next
-    bool m_SrotTag = false;
+    bool m_SortTag = false;
 };
 
 } // namespace AssetManagement

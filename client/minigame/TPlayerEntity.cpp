@@ -159,7 +159,7 @@ bool TPlayerEntity::OnFloor() const
     return RealOnFloor() || Actions::ExtraActionMapExist(self(), TPlayerActionType::KeepOnFloor);
 }
 
-// Requests.
+// Movement requests
 
 bool TPlayerEntity::CanOperate()
 {
@@ -241,7 +241,7 @@ void TPlayerEntity::SetJumpCount(std::int32_t value)
     Animator_SetInt(TEntityDefine::ANIME_HASH_JUMP_COUNT, value);
 }
 
-// Fixed step.
+// Fixed step
 
 void TPlayerEntity::FixedUpdate()
 {
@@ -368,7 +368,7 @@ void TPlayerEntity::LeadCameras()
     CheckObstructed();
 }
 
-// The velocity.
+// Velocity
 
 Vector2 TPlayerEntity::GetGravityValue() const
 {

@@ -54,7 +54,7 @@ void ShowRay(Vector2 from, Vector2 to, bool isHit)
 }
 } // namespace
 
-// Contacts.
+// Contacts
 
 void TPlayerEntity::StandOn(SceneObject& floor)
 {
@@ -154,7 +154,7 @@ void TPlayerEntity::OnDestroyBlock(Transform* block)
                 RemoveStayingFloor(floor->id());
 }
 
-// Floor below the player.
+// Floor below the player
 
 bool TPlayerEntity::IsEdgeCollider2DGround() const
 {
@@ -193,7 +193,7 @@ bool TPlayerEntity::CheckStayingFloorAndDistance(float& distance)
     return true;
 }
 
-// Below a floor and back.
+// Hanging below a floor
 
 bool TPlayerEntity::DOHang(bool immediately)
 {
@@ -278,7 +278,7 @@ void TPlayerEntity::UpdateModelFlip()
     }
 }
 
-// Collider.
+// Collider
 
 void TPlayerEntity::CheckColliderSpec()
 {
@@ -307,7 +307,7 @@ void TPlayerEntity::SetAsTranslateColliderMask()
     ChangeColliderMask({"Default", "Entity", "Floor"});
 }
 
-// Obstacles.
+// Obstacles
 
 bool TPlayerEntity::MeetsWall(float height)
 {
@@ -338,7 +338,7 @@ bool TPlayerEntity::CheckObstructed()
     return MeetsWall(half + offset) || MeetsWall(-half * 0.6f + offset);
 }
 
-// Camera spot.
+// Camera spot
 
 void TPlayerEntity::UpdateCameraSpot()
 {

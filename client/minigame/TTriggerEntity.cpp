@@ -160,7 +160,7 @@ void TTriggerEntity::Report(TPlayerActionType type, const std::string& text, flo
         EntityEventParams{.floatValue = value, .stringValue = text, .entity = this}.ToLuaTable());
 }
 
-// Bonuses.
+// Bonuses
 
 void TBonusEntity::OnCreate()
 {
@@ -181,7 +181,7 @@ void TBonusEntity::Collect(Collider2D* other)
         ::Destroy(sceneObject());
 }
 
-// Dash triggers.
+// Dash triggers
 
 void TDashTrigger::OnCreate()
 {
@@ -200,7 +200,7 @@ void TDashTrigger::Push(Collider2D* other)
     Report(TPlayerActionType::GetHurt, name());
 }
 
-// Traps.
+// Traps
 
 void TTrapEntity::OnCreate()
 {
@@ -237,7 +237,7 @@ void TTrapEntity::Hit(Collider2D* other)
         Report(TPlayerActionType::GetHurt, NameOr(key), value);
 }
 
-// Attackable entities.
+// Attackable entities
 
 void TAttackableEntity::OnCreate()
 {

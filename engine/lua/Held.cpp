@@ -153,6 +153,16 @@ void HeldFunction::Push(lua_State* L) const
     lua_remove(L, -2);
 }
 
+bool CallPushed(lua_State* L, const Type* const* types, int count, void* const* arguments)
+{
+    luaL_checkstack(L, count + 8, nullptr);
+    for (int i = 0; i < count; ++i)
+        Push(L, *types[i + 1], arguments[i]);
+    const bool wantsResult = types[0]->kind != Kind::None;
+    lua_call(L, count, wantsResult);
+    return wantsResult;
+}
+
 void HeldFunction::Call(const Type* const* types, int count, void* const* arguments, void* result)
 {
     if (closed())
@@ -160,12 +170,8 @@ void HeldFunction::Call(const Type* const* types, int count, void* const* argume
     Protected(
         [&](lua_State* L)
         {
-            luaL_checkstack(L, count + 8, nullptr);
             Push(L);
-            for (int i = 0; i < count; ++i)
-                lua::Push(L, *types[i + 1], arguments[i]);
-            const bool wantsResult = types[0]->kind != Kind::None;
-            lua_call(L, count, wantsResult);
+            const bool wantsResult = CallPushed(L, types, count, arguments);
             if (wantsResult && !lua_isnil(L, -1) && !TryRead(L, -1, *types[0], result))
                 throw LuaError(std::string("A script function returned a ") + luaL_typename(L, -1) +
                                " where another kind of value is expected");

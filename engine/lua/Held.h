@@ -18,6 +18,10 @@ void Unhold(lua_State* L, int number);
 void ReleaseDropped();
 inline constinit bool s_hasDroppedMany = false;
 
+/// Calls the function on top of the script stack. True if that leaves a result: `types` begins with its type, and those of
+/// the arguments follow.
+bool CallPushed(lua_State* L, const Type* const* types, int count, void* const* arguments);
+
 /// Script function that the program holds. The same function always gives the same object, so that a
 /// callback can be removed again.
 class HeldFunction final : public ScriptFunction

@@ -176,13 +176,8 @@ void LuaValue::CallWith(const Type* const* types, int count, void* const* argume
     Protected(
         [&](lua_State* L)
         {
-            luaL_checkstack(L, count + 8, nullptr);
             Push(L);
-            for (int i = 0; i < count; ++i)
-                lua::Push(L, *types[i + 1], arguments[i]);
-            const bool wantsResult = types[0]->kind != Kind::None;
-            lua_call(L, count, wantsResult);
-            if (wantsResult)
+            if (CallPushed(L, types, count, arguments))
                 TryRead(L, -1, *types[0], result);
         });
 }

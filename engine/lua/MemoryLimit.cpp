@@ -52,7 +52,7 @@ struct NotEnough : std::bad_alloc
 };
 
 /// An operation is not alone on the stack, as a protected call of the program is: below it stands the script.
-bool IsInOperation()
+[[maybe_unused]] bool IsInOperation()
 {
     lua_Debug call;
     lua_State* L = MainThread::IsCurrent() && LuaState::isOpen() ? LuaState::running() : nullptr;

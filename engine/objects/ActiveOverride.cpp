@@ -22,7 +22,8 @@ void Change(SceneObject& object, F&& change)
     auto at = s_entries.find(object.id());
     if (at == s_entries.end())
     {
-        std::erase_if(s_entries.stored(), [](const auto& known) { return !known.second.object; });
+        if (std::has_single_bit(s_entries.size())) // each time there are twice as many
+            std::erase_if(s_entries.stored(), [](const auto& known) { return !known.second.object; });
         at = s_entries.emplace(object.id(), Entry{&object, object.activeSelf()}).first;
     }
     Entry& entry = at->second;

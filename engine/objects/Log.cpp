@@ -39,7 +39,7 @@ std::function<void(const std::exception&)>& CallbackErrors()
 /// told once a second from then on.
 bool IsOneOfMany(const std::string& message)
 {
-    constexpr int c_few = 10;
+    constexpr int c_few = 50;
     constexpr std::size_t c_maxKnown = 100;
     struct Repeats
     {

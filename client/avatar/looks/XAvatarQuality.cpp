@@ -175,7 +175,7 @@ void XAvatar::Quality_OnPartUninstall(XAvatarPart* part)
     Quality_OnShadowQualityChange(part, true);
 }
 
-// Which assets the parts wear.
+// Asset variants by quality
 
 bool XAvatar::Quality_GetAssetName(const std::string& assetName, std::string& result) const
 {
@@ -223,7 +223,7 @@ bool XAvatar::Quality_GetDecorateAssetName(const std::string& assetName, std::in
            Quality_GetDecorateAssetName(assetName, result, quality);
 }
 
-// Adornments.
+// Quality of adornments
 
 const XAvatar::DecorateQualityInfo* XAvatar::DecorateInfo(std::int32_t partType)
 {
@@ -325,7 +325,7 @@ void XAvatar::Quality_DODecorateVisible(const DecorateQualityInfo& info, bool en
         Quality_DODecorateVisible(info.partType, enable);
 }
 
-// How the materials are drawn.
+// Material quality
 
 void XAvatar::setMaterialQuality(MaterialQuality quality)
 {
@@ -489,7 +489,7 @@ void XAvatar::Quality_OnEffectQualityChange()
     ForParts(-1, [&](XAvatarPart& part) { part.SetEffectQuality(m_EffectQuality); });
 }
 
-// Shadows.
+// Shadow quality
 
 void XAvatar::setShadowQuality(ShadowQuality quality)
 {

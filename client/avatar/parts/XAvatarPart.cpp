@@ -115,7 +115,7 @@ const std::string& XAvatarPart::avatarName() const
     return m_Avatar ? m_Avatar->name() : c_none;
 }
 
-// What is wanted. A missing asset is logged here, with the script's line.
+// Requested assets. A missing one is logged here, with the script's line.
 
 void XAvatarPart::SetDirty()
 {
@@ -193,7 +193,7 @@ bool XAvatarPart::IsLoadComplete() const
            isThere(m_AnimationAssetName, m_CurAnimationAssetName);
 }
 
-// What is shown.
+// Visibility of the models
 
 SkinnedMeshRenderer* XAvatarPart::skinnedMeshRenderer()
 {
@@ -293,7 +293,7 @@ void XAvatarPart::SetReplaceRenderActive(std::int32_t index)
         m_Avatar->Quality_OnPartShadowQuality(this, false);
 }
 
-// Where it hangs.
+// Attachment to a bone
 
 Transform* XAvatarPart::GetParentBone() const
 {
@@ -349,7 +349,7 @@ void XAvatarPart::UpdateChildren()
             part->UpdateParentConstraint();
 }
 
-// Clearing.
+// Clearing the part
 
 void XAvatarPart::ClearAnimation()
 {

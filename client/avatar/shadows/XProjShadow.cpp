@@ -168,7 +168,7 @@ void XProjShadow::OnDestroy()
     m_RenderTexture = nullptr;
 }
 
-// Who casts.
+// Shadow casters
 
 void XProjShadow::AddCast(std::int32_t id, Renderer* renderer, std::int32_t level, Transform* owner)
 {
@@ -224,7 +224,7 @@ void XProjShadow::RemoveCast(std::int32_t id)
         return;
     for (ShadowObjectInfo& info : at->second.renderers)
         RestoreLayer(info);
-    CacheSimpleShadow(at->second.simpleShaodw);
+    CacheSimpleShadow(at->second.simpleShadow);
     m_CastShadowRenderers.erase(at);
 }
 
@@ -247,7 +247,7 @@ void XProjShadow::Clear()
         RemoveCast(m_CastShadowRenderers.begin()->first);
 }
 
-// How the light falls.
+// Direction of the light
 
 void XProjShadow::SetLight(Light* light)
 {
@@ -281,7 +281,7 @@ void XProjShadow::setShadowVisible(bool visible)
         sceneObject()->SetActive(visible);
 }
 
-// Each frame.
+// Frame update
 
 void XProjShadow::LateUpdate()
 {
@@ -303,7 +303,7 @@ void XProjShadow::LateUpdate()
             PlaceBlob(caster);
             continue;
         }
-        CacheSimpleShadow(caster.simpleShaodw);
+        CacheSimpleShadow(caster.simpleShadow);
         for (ShadowObjectInfo& info : caster.renderers)
         {
             if (!m_RenderTexture || !info.renderer || !IsNear(info.renderer->transform(), from))
@@ -384,7 +384,7 @@ void XProjShadow::OnDisable()
 {
     RestoreLayers();
     for (auto& [id, caster] : m_CastShadowRenderers)
-        CacheSimpleShadow(caster.simpleShaodw); // nobody moves it meanwhile
+        CacheSimpleShadow(caster.simpleShadow); // nobody moves it meanwhile
 }
 
 void XProjShadow::RestoreLayer(ShadowObjectInfo& info)
@@ -402,30 +402,30 @@ void XProjShadow::RestoreLayers()
             RestoreLayer(info);
 }
 
-// Blobs.
+// Round shadows without a projector
 
 void XProjShadow::PlaceBlob(ShadowObject& caster)
 {
     if (!caster.target)
-        return CacheSimpleShadow(caster.simpleShaodw);
-    if (!caster.simpleShaodw && s_SimpleShaodw_Cache && s_SimpleShaodw_Cache->childCount() > 0)
+        return CacheSimpleShadow(caster.simpleShadow);
+    if (!caster.simpleShadow && s_SimpleShaodw_Cache && s_SimpleShaodw_Cache->childCount() > 0)
     {
-        caster.simpleShaodw = s_SimpleShaodw_Cache->GetChild(0);
-        caster.simpleShaodw->SetParent(s_SimpleShaodw_Active, false);
-        caster.simpleShaodw->sceneObject()->SetActive(true);
+        caster.simpleShadow = s_SimpleShaodw_Cache->GetChild(0);
+        caster.simpleShadow->SetParent(s_SimpleShaodw_Active, false);
+        caster.simpleShadow->sceneObject()->SetActive(true);
     }
-    else if (!caster.simpleShaodw && !s_notLoadObject)
+    else if (!caster.simpleShadow && !s_notLoadObject)
     {
         if (!s_oshadowGameObject)
             s_oshadowGameObject = Resources::Load<SceneObject>("SimpleShadow/SimpleShadow_Mesh");
         s_notLoadObject = !s_oshadowGameObject;
         if (s_notLoadObject)
             return;
-        caster.simpleShaodw = Instantiate(s_oshadowGameObject.get(), s_SimpleShaodw_Active)->transform();
-        caster.simpleShaodw->setLocalScale(Vector3(simpleShadowSize));
+        caster.simpleShadow = Instantiate(s_oshadowGameObject.get(), s_SimpleShaodw_Active)->transform();
+        caster.simpleShadow->setLocalScale(Vector3(simpleShadowSize));
     }
-    if (caster.simpleShaodw)
-        caster.simpleShaodw->setPosition(caster.target->position());
+    if (caster.simpleShadow)
+        caster.simpleShadow->setPosition(caster.target->position());
 }
 
 void XProjShadow::CacheSimpleShadow(Ref<Transform>& blob)

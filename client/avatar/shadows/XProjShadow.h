@@ -67,7 +67,7 @@ private:
     struct ShadowObject
     {
         std::int32_t level = 0;
-        Ref<Transform> simpleShaodw; ///< the blob
+        Ref<Transform> simpleShadow; ///< the blob
         Ref<Transform> target;       ///< the owner
         std::vector<ShadowObjectInfo> renderers;
     };

@@ -6,7 +6,7 @@
 
 using namespace XGUI;
 
-// How the picture of a stage's camera gets into the image that shows it.
+// Transfer of the stage camera's texture to the image that shows it
 
 static void SetAlpha(RawImage& image, float alpha)
 {

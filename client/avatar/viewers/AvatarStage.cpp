@@ -129,7 +129,7 @@ void AvatarStage::PlaceViewers()
     }
 }
 
-// The scenery.
+// Scenery of the stage
 
 void AvatarStage::setSceneAssetName(const std::string& name)
 {
@@ -277,7 +277,7 @@ void AvatarStage::RefreshBackground()
         m_Background->setSprite(m_BackgroundXImage ? m_BackgroundXImage->sprite() : m_BackgroundSprite.get());
 }
 
-// Light, water and shine.
+// Light, water and bloom
 
 void AvatarStage::setIsShadows(bool shadows)
 {
@@ -349,7 +349,7 @@ void AvatarStage::UpdateWater()
         mirror->setEnabled(useMirror);
 }
 
-// The camera's way.
+// Camera movement
 
 Transform* AvatarStage::cameraTransform() const
 {
@@ -385,7 +385,7 @@ void AvatarStage::UpdateCameraCurveMotion(std::int32_t curveId, bool isBack, flo
     motion.Play();
 }
 
-// Whom the player touches.
+// Picking a character by touch
 
 void AvatarStage::SetClickAvatar(Action<std::string> callback, Graphic* raycastGraphic)
 {

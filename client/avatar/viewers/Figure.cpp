@@ -56,7 +56,7 @@ void Figure::MakeAvatar(SceneObject& pivot, int layer)
     m_XAvatar->onPartUninstall = Action<XAvatarPart*>(this, &Figure::OnPartUninstall);
 }
 
-// What it wears.
+// Parts of the character
 
 void Figure::SetAvatarInfo(const AvatarPartInfo& info)
 {
@@ -162,7 +162,7 @@ void Figure::ScalePart(std::int32_t partType, Vector3 scale)
         part->transform()->setLocalScale(scale / placed);
 }
 
-// Where it stands.
+// Position and scale
 
 void Figure::setUiSpeciallyBoneName(const std::string& name)
 {
@@ -199,7 +199,7 @@ void Figure::SetDragTarget(Transform* ts)
     m_XTouchRotTarget->target = pivot();
 }
 
-// How it moves.
+// Animation
 
 bool Figure::AddAnimators(XAvatarPart& part, bool withChildren)
 {

@@ -84,7 +84,7 @@ void XGUIAvatar::OnDestroy()
     onPosChange = nullptr;
 }
 
-// Where the character stands.
+// Position of the character
 
 void XGUIAvatar::OnSceneryBound()
 {
@@ -140,7 +140,7 @@ void XGUIAvatar::SetDragTarget(Transform* ts)
     m_RotTarget = m_XTouchRotTarget;
 }
 
-// What it wears.
+// Parts of the character
 
 void XGUIAvatar::SetAvatarInfo(const AvatarPartInfo& partInfo, const std::string&)
 {

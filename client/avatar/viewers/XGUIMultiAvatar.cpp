@@ -129,7 +129,7 @@ void XGUIMultiAvatar::OnDestroy()
     onSpringBoneLoadDone = nullptr;
 }
 
-// The camera and its picture.
+// Camera and its texture
 
 void XGUIMultiAvatar::DescribePicture(RenderDescription& description)
 {
@@ -237,7 +237,7 @@ void XGUIMultiAvatar::setLightDirAngles(Vector3 degrees)
     UpdateAvatarCustomLight();
 }
 
-// The characters.
+// Adding and removing characters
 
 XGUIPureAvatar* XGUIMultiAvatar::GetPureAvatar(std::int32_t index)
 {

@@ -99,7 +99,7 @@ Canvas* XGUINodeAvatar::canvas()
     return m_Canvas;
 }
 
-// Among the widgets.
+// Placement among the widgets
 
 void XGUINodeAvatar::UpdateOrder(Transform* ts)
 {
@@ -198,7 +198,7 @@ void XGUINodeAvatar::SetAvatarScale(Vector3 scale)
         m_XAvatarTs->setLocalScale(scale);
 }
 
-// What it wears.
+// Parts of the character
 
 void XGUINodeAvatar::SetAvatarInfo(const AvatarPartInfo& partInfo, const std::string&)
 {
@@ -264,7 +264,7 @@ void XGUINodeAvatar::OnPartEffectLoadComplete(XAvatarPart* part, bool there)
         UpdateOrder(part->boneEffecTransform());
 }
 
-// How it moves.
+// Animation
 
 std::string XGUINodeAvatar::GetAnimations(std::int32_t index) const
 {
@@ -317,7 +317,7 @@ bool XGUINodeAvatar::Anim_IsAnimationClipExist(std::int32_t partType,
     return false;
 }
 
-// Whom the player touches.
+// Picking a character by touch
 
 void XGUINodeAvatar::SetClickAvatar(Action<std::string> callback, Transform* raycastGraphic)
 {

@@ -114,7 +114,7 @@ void XGUIPureAvatar::setXTouchRotTarget(XTouchRotTarget* target)
         target->target = pivot();
 }
 
-// Where it stands.
+// Position and scale
 
 void XGUIPureAvatar::UpdateAvatarTransform()
 {
@@ -139,7 +139,7 @@ void XGUIPureAvatar::UpdateAvatarCustomLight()
         m_XAvatar->Material_SetLightDir(light.x, light.y, light.z, true);
 }
 
-// What it wears.
+// Parts of the character
 
 void XGUIPureAvatar::SetAvatarInfo(const AvatarPartInfo& partInfo)
 {

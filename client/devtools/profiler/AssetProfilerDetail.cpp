@@ -61,7 +61,7 @@ auto Lookup(const Map& map, const K& key)
     return found == map.end() ? typename Map::mapped_type() : found->second;
 }
 
-// Each plain field of a record, for writing and reading alike.
+// Plain fields of a record, for writing and reading alike
 
 template <class Record, class F>
 void EachField(Record& bundle, F&& field)

@@ -70,7 +70,7 @@ void ETBoundAgent::Clean()
     mtransform = nullptr;
 }
 
-// The player comes near.
+// Events when the player comes near
 
 REGISTER(EtTriggerAgent, Component)
 {

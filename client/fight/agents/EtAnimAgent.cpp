@@ -40,7 +40,7 @@ void EtAnimAgentLoader::InitAnimator(SceneObject* target)
         m_animator = EngineExtension::TryAddComponent<AnimationController>(*target);
 }
 
-// The controller.
+// Animation controller
 
 void EtAnimAgentLoader::SetControllerAsync(const std::string& contrpath, Action<> completefun,
                                            Action<> failedfun)
@@ -91,7 +91,7 @@ void EtAnimAgentLoader::Install(ControllerAsset& base, const std::string& name)
     m_isReady = true;
 }
 
-// Clips.
+// Loading of clips
 
 void EtAnimAgentLoader::SetCacheAnim(AnimationClip* clip, const std::string& path)
 {
@@ -194,7 +194,7 @@ void EtAnimAgentLoader::Clean()
     animCache.clear();
 }
 
-// The one of a body.
+// Agent with one controller
 
 REGISTER(EtAnimAgent, EtAnimAgentLoader)
 {
@@ -267,7 +267,7 @@ Ref<Routine> EtAnimAgent::LoadClip(std::string path, std::string slot, Action<> 
     finish.Raise();
 }
 
-// The component.
+// Component that loads and plays by itself
 
 REGISTER(EtAnimAgentAtOnce, Component)
 {

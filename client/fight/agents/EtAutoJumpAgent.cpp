@@ -64,13 +64,13 @@ void EtAutoJumpAgent::OnColliderEnter(Collider* other)
 bool EtAutoJumpAgent::Enter(Transform* start, Transform* end, bool isWayBackNoted)
 {
     constexpr float c_near = 2;
-    if (!start || !end || lastStartTrriger == start)
+    if (!start || !end || lastStartTrigger == start)
         return false;
-    const bool isWayBack = lastEndTrriger == start && lastStartTrriger == end;
+    const bool isWayBack = lastEndTrigger == start && lastStartTrigger == end;
     if (isWayBack && !isWayBackNoted)
         return false;
-    lastEndTrriger = end;
-    lastStartTrriger = start;
+    lastEndTrigger = end;
+    lastStartTrigger = start;
     if (isWayBack)
         return false;
     endPos = end->position();
@@ -92,8 +92,8 @@ void EtAutoJumpAgent::Begin()
 void EtAutoJumpAgent::Update()
 {
     constexpr float c_left = 2;
-    if (!m_isJumpping && lastEndTrriger && m_transfrom &&
-        glm::distance(m_transfrom->position(), lastEndTrriger->position()) > c_left)
+    if (!m_isJumpping && lastEndTrigger && m_transfrom &&
+        glm::distance(m_transfrom->position(), lastEndTrigger->position()) > c_left)
         ResetOld();
 }
 
@@ -108,7 +108,7 @@ void EtAutoJumpAgent::StopJump()
 
 void EtAutoJumpAgent::ResetOld()
 {
-    lastStartTrriger = lastEndTrriger = nullptr;
+    lastStartTrigger = lastEndTrigger = nullptr;
     if (lastGroup)
         lastGroup->jumpstep = 0;
     lastGroup = nullptr;

@@ -39,7 +39,7 @@ private:
     Ref<Transform> m_transfrom;
     Ref<EtMoveAgent> moveAgent;
     Ref<AutoJumpGroup> lastGroup;
-    Ref<Transform> lastStartTrriger, lastEndTrriger;
+    Ref<Transform> lastStartTrigger, lastEndTrigger;
     bool m_isJumpping = false;
 };
 

@@ -100,7 +100,7 @@ EtAvatarAgent::EtAvatarAgent(Transform* pt, std::int32_t eyType) : parent(pt), m
     EtAvatarAgent::ShowModel(1);
 }
 
-// The models.
+// Models of the fighter
 
 Ref<XAvatar> EtAvatarAgent::MakeModel(std::size_t number)
 {
@@ -109,7 +109,7 @@ Ref<XAvatar> EtAvatarAgent::MakeModel(std::size_t number)
     model->entityType = m_entityType;
     model->materialAutoQuality = m_isAutoQuality;
     model->onMeshChange.Add(this, &EtAvatarAgent::OnMeshDone);
-    model->onSkeletonChange.Add(this, &EtAvatarAgent::Report);
+    model->onSkeletonChange.Add(this, &EtAvatarAgent::OnSkeletonDone);
     model->onLoadFailed.Add(this, &EtAvatarAgent::Report);
     model->onPreSkeletionChange.Add(this, &EtAvatarAgent::OnPreSkeletionDone);
     if (number == 1 && m_entityType == 0 && !XAvatar::main)
@@ -206,7 +206,7 @@ void EtAvatarAgent::Clean()
     parent = nullptr;
 }
 
-// Their parts.
+// Parts of the models
 
 void EtAvatarAgent::LoadPartAsyncLua(std::int32_t type, const std::string& skeleton, const std::string& mesh,
                                      std::int32_t attachPartType, const std::string& attachBoneName,
@@ -266,8 +266,18 @@ void EtAvatarAgent::OnMeshDone(XAvatarPart* part)
     onMeshChanged.Raise(part->partType());
 }
 
+void EtAvatarAgent::OnSkeletonDone(XAvatarPart* part)
+{
+    const Ref<EtAvatarAgent> self = this;
+    onSkeletonPlaced.Raise();
+    Report(part);
+}
+
 void EtAvatarAgent::OnPreSkeletionDone(XAvatarPart* part)
 {
+    const Ref<EtAvatarAgent> self = this;
+    if (!part->skeletonAsset().empty())
+        onSkeletonReplaced.Raise(part->transformSkeleton());
     onPreSkeletonChange.Raise(part->partType());
 }
 
@@ -337,7 +347,7 @@ void EtAvatarAgent::ChangeHairColor(const std::string& color)
         hair->ChangeHairColor(color);
 }
 
-// Animation.
+// Animation
 
 REGISTER(EtAvatarAnimAgent, EtAvatarAgent)
 {
@@ -462,7 +472,7 @@ void EtAvatarAnimAgent::ResetLook()
     EtAvatarAgent::ResetLook();
 }
 
-// Parts that circle.
+// Parts that circle the fighter
 
 void EtAvatarAnimAgent::FllowBone(std::int32_t partType, std::int32_t fllowPartType,
                                   const std::string& fllowBoneName, float rotateSpeed, float distance)

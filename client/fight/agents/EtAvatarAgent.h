@@ -53,6 +53,9 @@ public:
     std::string m_combineID;
     Action<std::int32_t /*partType*/> onPreSkeletonChange; ///< a part's skeleton is about to go
     Action<std::int32_t /*partType*/> onMeshChanged;       ///< a part's mesh has come
+    // For the entity: a skeleton is about to make place for another one, and that one is there.
+    Action<Transform*> onSkeletonReplaced;
+    Action<> onSkeletonPlaced;
 
 protected:
     using Ready = std::function<void()>;
@@ -79,6 +82,7 @@ private:
     Ref<XAvatar> MakeModel(std::size_t number);
     void OnMeshDone(XAvatarPart* part);
     void OnPreSkeletionDone(XAvatarPart* part);
+    void OnSkeletonDone(XAvatarPart* part);
     /// Calls back once nothing of the part is loading any more.
     void Report(XAvatarPart* part);
 

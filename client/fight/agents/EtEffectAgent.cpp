@@ -107,10 +107,36 @@ Transform* EtEffectAgent::PlaceOf(const EtEffect& effect) const
 {
     if (effect.bone.empty() || (effect.parent && effect.parent->IsChildOf(mtransform)))
         return effect.parent;
+    return BoneOf(*mtransform, effect.bone);
+}
+
+Transform* EtEffectAgent::BoneOf(Transform& entity, const std::string& name)
+{
     BoneMap bones;
-    AddBones(bones, *mtransform);
-    Transform* same = FindBone(bones, effect.bone);
-    return same ? same : mtransform.get();
+    AddBones(bones, entity);
+    Transform* bone = FindBone(bones, name);
+    return bone ? bone : &entity;
+}
+
+void EtEffectAgent::LeaveSkeleton(Transform* skeleton)
+{
+    for (const auto& [key, effect] : totaoEfts)
+        if (effect->object && skeleton && effect->object->transform()->IsChildOf(skeleton))
+        {
+            EngineExtension::SetParentEx(*effect->object->transform(), mtransform);
+            effect->isHomeless = true;
+        }
+}
+
+void EtEffectAgent::FindBones()
+{
+    for (const auto& [key, effect] : totaoEfts)
+        if (effect->object && std::exchange(effect->isHomeless, false))
+            if (Transform* bone = PlaceOf(*effect))
+            {
+                effect->parent = bone;
+                EngineExtension::SetParentEx(*effect->object->transform(), bone);
+            }
 }
 
 SceneObject* EtEffectAgent::GetEffect(const std::string& path) const

@@ -23,6 +23,11 @@ public:
     SceneObject* GetEffect(const std::string& path) const;
     void RemoveEtfRes(const std::string& etKey);
     void RePlay(const std::string& etKey);
+    /// Keeps the effects on a skeleton that is about to end, and hangs them on the next one.
+    void LeaveSkeleton(Transform* skeleton);
+    void FindBones();
+    /// Bone of the entity's present body; without one of that name, the entity itself.
+    static Transform* BoneOf(Transform& entity, const std::string& name);
     void Reset();
     void Clean();
 
@@ -31,7 +36,8 @@ private:
     {
         std::string path;
         Weak<Transform> parent;
-        std::string bone; ///< its name, when it is one of the entity's
+        std::string bone;        ///< its name, when it is one of the entity's
+        bool isHomeless = false; ///< the bone has ended
         Action<> onShown;
         Ref<SceneObject> object;
         AssetManagement::ObjectLoad load{this};

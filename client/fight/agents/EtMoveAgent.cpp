@@ -91,7 +91,7 @@ static bool IsNone(Vector3 vector)
     return glm::dot(vector, vector) < 1e-10f;
 }
 
-// Lifetime.
+// Lifetime
 
 void EtMoveAgent::Reset()
 {
@@ -220,7 +220,7 @@ void EtMoveAgent::RunMode(float deltaTime)
         TellStep(mode == MoveMode::VS_KEYBOARD);
 }
 
-// Turning.
+// Turning
 
 void EtMoveAgent::StartRotate()
 {
@@ -269,7 +269,7 @@ void EtMoveAgent::RotateFinish()
         transform()->setRotation(m_faceTarQua);
 }
 
-// Coasting.
+// Slowing down
 
 void EtMoveAgent::StartSlowDown(float factor)
 {
@@ -297,7 +297,7 @@ void EtMoveAgent::Coast(float deltaTime)
         MoveTo(next);
 }
 
-// Stick.
+// Movement by the stick
 
 Transform* EtMoveAgent::CameraTransform()
 {

@@ -30,7 +30,7 @@ void EtMoveAgent::DropPoint()
         m_synDirList.erase(m_synDirList.begin());
 }
 
-// Straight on.
+// Straight movement
 
 void EtMoveAgent::PathPointMove(const std::vector<Vector3>& points)
 {
@@ -55,7 +55,7 @@ void EtMoveAgent::StepAlong(float deltaTime)
         m_syncList.erase(m_syncList.begin());
 }
 
-// Server points.
+// Points from the server
 
 void EtMoveAgent::SyncPointMove(Vector3 pos, Vector3 dir, bool isPlayer, bool isFinal)
 {
@@ -181,7 +181,7 @@ void EtMoveAgent::Forecast()
     m_synDirList.push_back(lastDir);
 }
 
-// Over the navigation mesh.
+// Paths over the navigation mesh
 
 void EtMoveAgent::NavFindMove(Vector3 pos)
 {

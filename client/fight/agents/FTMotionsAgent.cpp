@@ -71,7 +71,7 @@ void FTMotionsAgent::Clean()
         script->Clean();
 }
 
-// Carried.
+// Constraint that carries a fighter
 
 REGISTER(EtConstraintAgent, Component)
 {

@@ -29,7 +29,7 @@ void EtBodyAgent::Clean()
     m_renderer = nullptr;
 }
 
-// Another material.
+// Replaced materials
 
 REGISTER(EtBodyMaterial, EtBodyAgent) {}
 
@@ -46,7 +46,7 @@ void EtBodyMaterial::TakeOff()
         BodyMaterials::TakeOff(*m_renderer, *this);
 }
 
-// A flash.
+// Flash of a hit
 
 REGISTER(EtReflectiveAgent, EtBodyAgent)
 {
@@ -131,7 +131,7 @@ void EtReflectiveAgent::Reset()
     autoClearTime = 0;
 }
 
-// Dissolving.
+// Dissolving
 
 REGISTER(EtDeadDissolveAgent, EtBodyMaterial)
 {
@@ -186,7 +186,7 @@ void EtDeadDissolveAgent::Reset()
     TakeOff();
 }
 
-// A ghost, and a stone.
+// Ghost and stone looks
 
 REGISTER(EtGhostEyeAgent, EtBodyMaterial)
 {

@@ -32,7 +32,7 @@ void BaseMotion::MoveTo(Vector3 place) const
         mTransform->setPosition(place);
 }
 
-// Pushed back.
+// Knock-back along the ground
 
 REGISTER(BeatBackMotion, BaseMotion)
 {
@@ -81,7 +81,7 @@ void BeatBackMotion::Update(float deltaTime, float time)
         Stop();
 }
 
-// Knocked up.
+// Knock-up
 
 REGISTER(CfgBlowyInfo, Counted)
 {
@@ -123,13 +123,13 @@ void BeatFlyMotion::BeatFly(float upSpeed, float upAcceleration, float downSpeed
     if (downAccerate < 0)
         Log::Error("downAccerate do not set negative in BeatFly");
     mCanBeRecover = canRecover;
-    mDefaultHeigt = mCurrentHeight = mTransform->position().y;
+    mDefaultHeight = mCurrentHeight = mTransform->position().y;
     mUpAccerate = upAcceleration;
     mDownSpeed = downSpeed;
     mDownAccerate = downAccerate;
     mLastSpeed = mCurrentSpeed = upSpeed;
     mStayTime = stayTime == 0 ? c_instant : stayTime;
-    mMaxHeight = mDefaultHeigt + maxHeight;
+    mMaxHeight = mDefaultHeight + maxHeight;
     isDown = false;
     mEnable = true;
 }
@@ -225,7 +225,7 @@ void BeatFlyMotion::Update(float deltaTime, float)
     mLastSpeed = mCurrentSpeed;
     const Vector3 place = mTransform->position();
     MoveTo({place.x, mCurrentHeight, place.z});
-    if (mCurrentHeight >= mDefaultHeigt)
+    if (mCurrentHeight >= mDefaultHeight)
         return;
     const Action<> finish = OnFinish;
     Stop();
@@ -242,12 +242,12 @@ void BeatFlyMotion::Stop()
     mCanBeRecover = 1;
     if (!std::exchange(mEnable, false) || !mTransform)
         return;
-    mCurrentHeight = mDefaultHeigt;
+    mCurrentHeight = mDefaultHeight;
     const Vector3 place = mTransform->position();
-    MoveTo({place.x, mDefaultHeigt, place.z});
+    MoveTo({place.x, mDefaultHeight, place.z});
 }
 
-// A body sinks.
+// Sinking of a dead body
 
 REGISTER(BuryDecayMotion, BaseMotion)
 {
@@ -276,7 +276,7 @@ void BuryDecayMotion::Update(float deltaTime, float time)
         Stop();
 }
 
-// Thrown.
+// Throw on a ballistic curve
 
 REGISTER(HitFlyMotion, BaseMotion)
 {
@@ -344,7 +344,7 @@ void HitFlyMotion::Stop()
     mEnable = false;
 }
 
-// Turns.
+// Rotation
 
 REGISTER(RotateFloat, BaseMotion)
 {
@@ -383,7 +383,7 @@ void RotateFloat::UpdateUpDown()
     MoveTo({place.x, offsetY + oldY + std::cos(static_cast<float>(mTime)) * radiusFloat, place.z});
 }
 
-// Thrown to a place.
+// Throw to a position
 
 REGISTER(DropMotion, BaseMotion)
 {

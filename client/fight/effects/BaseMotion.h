@@ -100,7 +100,7 @@ private:
     bool Hangs(float deltaTime);
     void HangOn();
 
-    float mDefaultHeigt = 0; ///< where it started
+    float mDefaultHeight = 0; ///< where it started
     float mUpAccerate = 0, mDownSpeed = 0, mDownAccerate = 0;
     float mCurrentSpeed = 0, mLastSpeed = 0;
     float mTotalStatyTime = 0, mTotalHitTime = 0;

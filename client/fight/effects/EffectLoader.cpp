@@ -19,7 +19,7 @@ using VIrad::Mapfting::MPObject;
 State<ScriptPool<AloneEffect>> FtEffectScriptPools::alonePool;
 State<ScriptPool<BezierFlyEffect>> FtEffectScriptPools::flyPool;
 
-// Any effect.
+// Common parts of all effects
 
 REGISTER(EffectLoader, MPObject)
 {
@@ -124,7 +124,7 @@ void EffectLoader::Dispose()
     Reset();
 }
 
-// Quality.
+// Effect quality
 
 REGISTER(EffectQuality, EffectLoader)
 {
@@ -149,7 +149,7 @@ void EffectQuality::FreshQuality()
                              GetShowLevel(m_belongType, QualityManager::currentLevelInt()));
 }
 
-// Single effects.
+// Single effects
 
 REGISTER(AloneEffect, EffectQuality)
 {
@@ -178,7 +178,7 @@ void AloneEffect::Reset()
     loadFunLua = nullptr;
 }
 
-// Flying effects.
+// Flying effects
 
 REGISTER(BezierFlyEffect, AloneEffect)
 {
@@ -287,7 +287,7 @@ void BezierFlyEffect::Reset()
     ResetMove();
 }
 
-// Groups of effects.
+// Groups of effects
 
 namespace
 {
@@ -410,7 +410,7 @@ void MoreEffect::Dispose()
         effect->Dispose();
 }
 
-// A buff.
+// Effects of buffs
 
 REGISTER(BaseBuff, EffectQuality)
 {

@@ -71,7 +71,7 @@ MapftingEffectsAssets* MapftingEffectsAssets::instance()
     return s_instance;
 }
 
-// Played.
+// Playback
 
 std::string MapftingEffectsAssets::LoadEffect(Ref<EffecstNode> node, const std::string& path,
                                               Vector3 position, Transform* parent, float disabieTime,
@@ -156,7 +156,7 @@ std::string MapftingEffectsAssets::PlayBezierMove(const std::string& path, Trans
     return LoadEffect(node, path, start ? start->position() : c_zero, nullptr, -1);
 }
 
-// Found and ended.
+// Look-up and end of effects
 
 MapftingEffectsAssets::EffecstNode* MapftingEffectsAssets::GetEffect(const std::string& etKey) const
 {
@@ -189,7 +189,7 @@ void MapftingEffectsAssets::DeleteAll()
         DeleteEffect(key);
 }
 
-// Each frame.
+// Frame update
 
 void MapftingEffectsAssets::Step(EffecstNode& node) const
 {

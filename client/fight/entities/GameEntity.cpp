@@ -1,6 +1,7 @@
 #include "client/fight/entities/GameEntity.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/core/XCamera.h"
 #include "client/fight/texts/EntityHead.h"
 #include "engine/lua/LuaState.h"
 #include "engine/objects/Register.h"
@@ -64,7 +65,7 @@ REGISTER(GameEntity, MPObject)
     c.Operation<&E::UpdateHUDTextBone>("UpdateHUDTextBone");
 }
 
-// Lifetime.
+// Lifetime
 
 static constexpr Vector3 c_head(0, 3.5f, 0);
 
@@ -256,7 +257,7 @@ void GameEntity::setStateName(const std::string& name)
         m_avatarAgent->stateName = name;
 }
 
-// Agents.
+// Agents
 
 EtMoveAgent* GameEntity::moveAgent()
 {
@@ -284,6 +285,8 @@ EtAvatarAnimAgent* GameEntity::avatarAgent()
         m_avatarAgent->entityName = m_object->name();
         m_avatarAgent->m_combineID = m_combineID;
         m_avatarAgent->stateName = m_stateName;
+        m_avatarAgent->onSkeletonReplaced.Add(this, &GameEntity::OnSkeletonReplaced);
+        m_avatarAgent->onSkeletonPlaced.Add(this, &GameEntity::OnSkeletonPlaced);
     }
     return m_avatarAgent;
 }
@@ -322,6 +325,28 @@ EtEffectAgent* GameEntity::effectAgent()
     if (!m_effectAgent && m_object)
         m_effectAgent = New<EtEffectAgent>(transform());
     return m_effectAgent;
+}
+
+void GameEntity::OnSkeletonReplaced(Transform* skeleton)
+{
+    if (m_effectAgent)
+        m_effectAgent->LeaveSkeleton(skeleton);
+    const Camera* eye = XCamera::mainCamera();
+    m_watcher = eye ? eye->sceneObject()->GetComponentInParent<MMOCamera>(true) : nullptr;
+    m_watched = m_watcher ? m_watcher->m_Target : nullptr;
+    if (m_watched && m_watched->IsChildOf(skeleton))
+        m_watchedName = m_watched->name();
+    else
+        m_watcher = nullptr;
+}
+
+void GameEntity::OnSkeletonPlaced()
+{
+    if (m_effectAgent)
+        m_effectAgent->FindBones();
+    const Ref<MMOCamera> watcher = std::exchange(m_watcher, nullptr);
+    if (watcher && watcher->m_Target == m_watched && m_object) // scripts may have turned it elsewhere
+        watcher->m_Target = EtEffectAgent::BoneOf(*transform(), m_watchedName);
 }
 
 EtConstraintAgent* GameEntity::constraintAgent()
@@ -407,7 +432,7 @@ void GameEntity::DropBodyAgents()
     End(m_ghostEyeAgent);
 }
 
-// Looks.
+// Materials and visibility
 
 void GameEntity::SetVisiblely(bool bol, bool blimit)
 {
@@ -465,7 +490,7 @@ void GameEntity::UpdateHUDTextBone(std::int32_t parType, const std::string& bone
     EntityHeadBarBones::AddItem(m_combineID, head_temp, bone);
 }
 
-// Body.
+// Body parts and bones
 
 /// Searches the part's skeleton first, then its mesh.
 template <class F>
@@ -574,7 +599,7 @@ bool GameEntity::CorrectCollider(std::int32_t pType, float bodySize)
     return true;
 }
 
-// Animation speed, for scripts.
+// Animation speed, for scripts
 
 struct MapftingUtil
 {

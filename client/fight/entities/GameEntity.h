@@ -9,6 +9,7 @@
 #include "client/fight/agents/FTMotionsAgent.h"
 #include "client/fight/agents/MaterialAgents.h"
 #include "client/fight/tick/MPObject.h"
+#include "client/scene/camera/MMOCamera.h"
 #include "engine/animation/ClipPlayer.h"
 
 namespace VIrad::Scene
@@ -88,6 +89,8 @@ private:
     static constexpr std::int32_t c_body = XAvatarPart::c_body;
 
     void OnColliderEnter(Collider* collider);
+    void OnSkeletonReplaced(Transform* skeleton);
+    void OnSkeletonPlaced();
     void DropBodyAgents();
     void ForgetState();
     template <class T>
@@ -103,6 +106,9 @@ private:
     bool blive = false;
     bool visible = false;
     bool inScnece = false;
+    Ref<MMOCamera> m_watcher; ///< follows a bone of the skeleton that is just being replaced
+    Ref<Transform> m_watched; ///< that bone
+    std::string m_watchedName;
     Ref<Transform> head_temp;
     Ref<Transform> camera_pos;
     Ref<Collider> mCollider;

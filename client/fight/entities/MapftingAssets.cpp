@@ -39,7 +39,7 @@ REGISTER(MapftingAssets, Component)
     c.Operation<&A::RelaseJumplinks>("RelaseJumplinks");
 }
 
-// Health bars.
+// Health bars
 
 void MapftingAssets::GetEntityHPBar(const std::string& entityKey, const std::string& path, Deliver complete)
 {
@@ -63,7 +63,7 @@ void MapftingAssets::PushHP(const std::string& path, Transform* bar)
         ObjectLoad::GiveBack(bar->sceneObject(), GopManager::HPBar, path);
 }
 
-// Ahead.
+// Preloading
 
 void MapftingAssets::PreLoadGameObject(std::int32_t stype, const std::string& preName)
 {
@@ -115,7 +115,7 @@ Ref<Routine> MapftingAssets::LoadAll(std::vector<std::string> assets, Action<> o
     onCompleteFun.Raise();
 }
 
-// The arena.
+// Arena scene
 
 void MapftingAssets::GetMirrorScence(const std::string& path, Action<SceneObject*> complete)
 {
@@ -137,7 +137,7 @@ void MapftingAssets::PushMirrorScence(const std::string& path, SceneObject* mirr
     ObjectLoad::GiveBack(mirrorScene, GopManager::MirrorScence, path);
 }
 
-// Jumps.
+// Links for jumps
 
 AutoJumpLinks* MapftingAssets::GetJumpLink(std::int32_t solekey)
 {

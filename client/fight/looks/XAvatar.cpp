@@ -78,7 +78,7 @@ REGISTER(XAvatar, Component)
                 }>("SetVoice");
 }
 
-// Lifetime.
+// Lifetime
 
 void XAvatar::OnCreate()
 {
@@ -93,7 +93,7 @@ void XAvatar::OnDestroy()
     Clear();
 }
 
-// Parts.
+// Parts
 
 XAvatarPart* XAvatar::AddPart(std::int32_t type, const std::string& skeleton, const std::string& mesh,
                               std::int32_t attachPartType, const std::string& attachBoneName)
@@ -139,7 +139,7 @@ void XAvatar::OnMeshChange(XAvatarPart& target)
         target.ChangeHairColor(hairColor);
 }
 
-// Looks that all parts share.
+// Quality and materials of all parts
 
 void XAvatar::ReadEffectQuality()
 {

@@ -68,7 +68,7 @@ std::string XAvatarPart::ToString() const
                   m_AttachPartType, m_AttachBoneName);
 }
 
-// Assets and objects.
+// Assets and objects
 
 void XAvatarPart::Load(Piece& piece, const char* pool, std::function<void(SceneObject*)> onReady)
 {
@@ -249,7 +249,7 @@ void XAvatarPart::Clear()
     m_awaitedMotion.clear();
 }
 
-// Bones.
+// Bone attachment
 
 void XAvatarPart::setAttachBoneName(const std::string& name)
 {
@@ -296,7 +296,7 @@ void XAvatarPart::DynamicBoneEnabled(bool enabled)
         springs->setEnabled(enabled);
 }
 
-// Materials and shadow.
+// Materials and shadow
 
 void XAvatarPart::UpdateShadow(bool isRemove)
 {

@@ -53,7 +53,7 @@ std::string XAvatarPart::ClipOf(const std::string& action) const
     return Format("{0}_{1}.anim", SkeletonName(), action);
 }
 
-// Animation.
+// Animation
 
 void XAvatarPart::setAtionNames(std::vector<std::string> names)
 {
@@ -193,7 +193,7 @@ void XAvatarPart::PlayAnim(const std::string& stateName)
     controller->Play(stateName);
 }
 
-// Effects of actions.
+// Effects of actions
 
 void XAvatarPart::LoadActionEffect(const std::string& name)
 {
@@ -277,7 +277,7 @@ void XAvatarPart::ClearAnimBoneEffect()
     m_AnimBoneEffRoot = nullptr;
 }
 
-// The effect that is always there.
+// Permanent effect of the part
 
 void XAvatarPart::LoadBoneEffect(const SceneObject& model)
 {

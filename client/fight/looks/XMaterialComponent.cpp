@@ -76,7 +76,7 @@ void XMaterialComponent::ForOnly(F&& act)
         ForEach(act);
 }
 
-// Shaders.
+// Shaders
 
 static Shader* ShaderFor(const Material& shared, const std::string& replacement, const std::string& ending)
 {
@@ -113,7 +113,7 @@ bool XMaterialComponent::UpdateMaterialShader(const std::string& repShaderName,
     return isChanged;
 }
 
-// Quality and light.
+// Quality and light
 
 void XMaterialComponent::UpdateMaterialKeyword()
 {
@@ -138,7 +138,7 @@ void XMaterialComponent::UpdateMaterialLight(bool enabled, Vector3 dir, Color co
         });
 }
 
-// Colours.
+// Colours
 
 static const PropertyId c_dyed("_MULTICOLOR"), c_mask("_MultiColorMask");
 static const PropertyId c_channels[] = {"_MultiColorR", "_MultiColorG", "_MultiColorB"};
@@ -200,7 +200,7 @@ Ref<Routine> XMaterialComponent::LoadHairMaterial(std::string name)
     m_hairMaterial = std::move(loaded);
 }
 
-// The quality that is set for characters.
+// Quality setting of characters
 
 REGISTER(XAvatarPartMaterialQuality, Component)
 {

@@ -110,7 +110,7 @@ bool EntityHead::IsInSceneView() const
     return place.z > 0 && place.x >= 0 && place.x <= 1 && place.y >= 0 && place.y <= 1;
 }
 
-// All of them.
+// Manager of all heads
 
 REGISTER(EntityHeadManager, Counted)
 {
@@ -162,7 +162,7 @@ void EntityHeadManager::Stop()
             bar->Hide();
 }
 
-// Anchors of floating texts.
+// Anchors of floating texts
 
 State<std::unordered_map<std::string, EntityHeadBarBones::Point>> EntityHeadBarBones::totalBones;
 

@@ -4,7 +4,7 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
-// Text.
+// Single text
 
 REGISTER(Ft_ExpText, Component)
 {
@@ -23,7 +23,7 @@ void Ft_ExpText::OnCreate()
     m_rect = dynamic_cast<RectTransform*>(transform());
     m_gradientEffect = sceneObject()->GetComponent<GradientEffect>();
     anim = sceneObject()->GetComponent<ClipPlayer>();
-    canvagrop = EngineExtension::TryAddComponent<CanvasGroup>(*sceneObject());
+    canvasGroup = EngineExtension::TryAddComponent<CanvasGroup>(*sceneObject());
     if (m_Text)
         m_Text->setAlignment(Anchor::MiddleCenter);
 }
@@ -77,11 +77,11 @@ void Ft_ExpText::DoReset()
 
 void Ft_ExpText::setAlpha(float alpha)
 {
-    if (canvagrop) // not on an object that is about to end
-        canvagrop->alpha = alpha;
+    if (canvasGroup) // not on an object that is about to end
+        canvasGroup->alpha = alpha;
 }
 
-// The column.
+// Column of texts
 
 REGISTER(Ft_ExpShow, Component)
 {

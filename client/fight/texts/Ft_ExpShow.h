@@ -22,7 +22,7 @@ public:
 
     Vector2 place() const { return m_rect ? m_rect->anchoredPosition() : Vector2(0); }
     void Raise(float by) { Place(place() + Vector2(0, by)); }
-    float alpha() const { return canvagrop ? canvagrop->alpha : 0; }
+    float alpha() const { return canvasGroup ? canvasGroup->alpha : 0; }
     void setAlpha(float alpha);
 
     double poolTime = 0; ///< when it was parked
@@ -37,7 +37,7 @@ private:
     Ref<RectTransform> m_rect;
     Ref<GradientEffect> m_gradientEffect;
     Ref<ClipPlayer> anim; ///< plays when it appears
-    Ref<CanvasGroup> canvagrop;
+    Ref<CanvasGroup> canvasGroup;
 };
 
 /// A column of short texts that rise one after the other, such as the experience that was gained.

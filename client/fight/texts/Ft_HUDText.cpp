@@ -15,7 +15,7 @@
 using VIrad::Fight::Util::FtTime;
 using VIrad::Scene::EntityHeadBarBones;
 
-// Text.
+// Single text
 
 REGISTER(Ft_Text, Component)
 {
@@ -63,7 +63,7 @@ void Ft_Text::DoReset()
         layoutRoot->alpha = 1;
 }
 
-// Style.
+// Text style
 
 REGISTER(Ft_HUDText, Component)
 {
@@ -221,7 +221,7 @@ void Ft_HUDText::UpdatePool(float, float time)
     loopPool.erase(loopPool.begin());
 }
 
-// All styles.
+// Manager of all styles
 
 REGISTER(Ft_HUDTextManager, Component)
 {

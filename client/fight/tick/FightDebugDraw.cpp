@@ -120,7 +120,7 @@ void FightDebugDraw::Update()
             DrawTool::DrawSector(data);
 }
 
-// The shapes.
+// Debug shapes
 
 LineRenderer* DrawTool::GetLineRenderer(SceneObject& object)
 {

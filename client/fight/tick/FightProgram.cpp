@@ -74,7 +74,7 @@ void FightProgram::TakeOver(FightProgram& before)
     ::Destroy(before.sceneObject());
 }
 
-// The steps.
+// Frame steps
 
 void FightProgram::Update()
 {
@@ -132,7 +132,7 @@ void FightProgram::OnDestroy()
     CameraRotateFarTrigger::SetGameCameraRotate = nullptr;
 }
 
-// The log.
+// Fight log
 
 REGISTER(FightDebug)
 {

@@ -46,7 +46,7 @@ REGISTER(SceneUtil)
     c.Operation<&U::IsAPointInACamera>("IsAPointInACamera");
 }
 
-// Heights.
+// Floor heights
 
 namespace
 {
@@ -131,7 +131,7 @@ float SceneUtil::GetNavMeshHeight(float x, float z)
     return height == 0 && NavMesh::SamplePosition({x, 0, z}, hit, 1) ? hit.position.y : height;
 }
 
-// Ways. The areas have names that the scenes' content uses.
+// Paths. The areas have names that the scenes' content uses.
 
 static constexpr const char* c_areas[] = {"Jump", "Water", "Shoal", "Walkable", "Roof", "Indoor"};
 
@@ -206,7 +206,7 @@ std::string SceneUtil::GetPointNavAreaName(float x, float y, float z)
                                                                         : "none";
 }
 
-// Walls.
+// Wall queries
 
 bool SceneUtil::CrashWallEx(Vector3& hitPoint, Vector3 position, Vector3 dir, float maxdis)
 {

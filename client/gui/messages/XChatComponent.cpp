@@ -57,7 +57,7 @@ void XChatComponent::Start()
     scroll->onValueChanged->AddListener(this, &XChatComponent::Scrolled);
 }
 
-// Adding messages.
+// Adding messages
 
 bool XChatComponent::InsertItem(std::int32_t templateIndex, std::int32_t insertIndex)
 {
@@ -208,7 +208,7 @@ bool XChatComponent::Measure(XChatRecycleData& message)
     return true;
 }
 
-// Visible messages.
+// Visible messages
 
 void XChatComponent::Scrolled(Vector2 place)
 {
@@ -325,7 +325,7 @@ void XChatComponent::ScrollToIndex(std::int32_t insertIndex, float smoothTime)
         scroll->ScrollToPosition(GetItemPositionByIndex(insertIndex), smoothTime);
 }
 
-// Templates.
+// Templates
 
 SceneObject* XChatComponent::FindTemplate(std::int32_t index)
 {
@@ -376,7 +376,7 @@ void XChatComponent::StopLoads()
             loader->onComplete.Remove(this, &XChatComponent::TemplateLoaded);
 }
 
-// Clean-up.
+// Clean-up
 
 void XChatComponent::ClearAll()
 {

@@ -67,16 +67,16 @@ void AutoJumpLinks::OnDestroy()
 
 const Points& AutoJumpLinks::GetCorners()
 {
-    vconrners.clear();
+    controlPoints.clear();
     const auto add = [this](const Ref<Transform>& place)
     {
         if (place)
-            vconrners.push_back(place->position());
+            controlPoints.push_back(place->position());
     };
     add(start);
     std::ranges::for_each(corners, add);
     add(end);
-    return vconrners;
+    return controlPoints;
 }
 
 const Points& AutoJumpLinks::GetPosList()
@@ -117,5 +117,5 @@ Points AutoJumpLinks::Bezier(const Points& p, float totalNum)
 Vector3 AutoJumpLinks::BezierTime(float curTime, float totalTime)
 {
     const float time = totalTime > 0 ? totalTime : 1;
-    return Bezier(std::min(curTime, time) / time, vconrners.empty() ? GetCorners() : vconrners);
+    return Bezier(std::min(curTime, time) / time, controlPoints.empty() ? GetCorners() : controlPoints);
 }

@@ -39,7 +39,7 @@ protected:
 private:
     void MakeLink();
 
-    Points vconrners; ///< positions at the last call
+    Points controlPoints; ///< positions at the last call
     std::optional<Points> posList;
     Ref<OffMeshLink> nvOffLink;
 };

@@ -53,7 +53,10 @@ protected:
     /// A clip of a track that dresses; true ends the search there.
     virtual bool TakeClip(const TimelineClip& clip);
     virtual void Wear(const StoryPartRequest& part);
-    XStoryAvatarNew* Avatar() const { return controlClip ? controlClip->AvatarOf(playableDirector) : nullptr; }
+    XStoryAvatarNew* Avatar() const
+    {
+        return controlClip ? controlClip->AvatarOf(playableDirector) : nullptr;
+    }
 
     Ref<TimelinePlayer> playableDirector;
     Ref<AvatarControlClip> controlClip;

@@ -99,7 +99,7 @@ void EntityHUDObject::ReleasePool()
     alpha = 1;
     m_bar.Begin(1);
     enabledNullOffset = false;
-    m_Offeset = c_zero;
+    m_Offset = c_zero;
     delayShowTime = 0;
     if (m_canvasGroup)
         m_canvasGroup->alpha = 0;
@@ -202,7 +202,7 @@ void EntityHUDObject::Update_3D(const GMEntity* entity, float hiddenHeight)
     const Vector3 over = c_up * hiddenHeight;
     const Transform& at = isHidden ? *entity->transform() : *target;
     const Vector3 seen = isHidden ? entity->localPosition() + over : at.position();
-    Place(at, enabledNullOffset ? m_TargetNullOffeset : isHidden ? over : m_Offeset, *seer);
+    Place(at, enabledNullOffset ? m_TargetNullOffeset : isHidden ? over : m_Offset, *seer);
     const float depth = seer->transform()->InverseTransformPoint(seen).z;
     transform()->setLocalScale(Vector3(std::min<float>(sizeMax, depth * SIZE_THRESHOLD)));
 }

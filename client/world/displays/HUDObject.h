@@ -36,7 +36,7 @@ public:
     CanvasGroup* canvasGroup() const { return m_canvasGroup; }
 
     /// Offset from the target: in screen units for a display on the screen, otherwise in the target's units.
-    void SetOffset(float x, float y, float z) { m_Offeset = {x, y, z}; }
+    void SetOffset(float x, float y, float z) { m_Offset = {x, y, z}; }
     /// Offset for targets without a bone.
     void SetTargetNullOffset(float x, float y, float z) { m_TargetNullOffeset = {x, y, z}; }
     void SetDelayShowTime(float value);
@@ -61,9 +61,9 @@ protected:
     void Fade();
     /// Puts the display where `at` appears to the camera, and turns it to the camera.
     void Place(const Transform& at, Vector3 offset, const Camera& camera);
-    Vector3 Offset() const { return enabledNullOffset ? m_TargetNullOffeset : m_Offeset; }
+    Vector3 Offset() const { return enabledNullOffset ? m_TargetNullOffeset : m_Offset; }
 
-    Vector3 m_Offeset{0};
+    Vector3 m_Offset{0};
     Vector3 m_TargetNullOffeset{0, 2, 0};
     Ref<CanvasGroup> m_canvasGroup;
 

@@ -80,7 +80,7 @@ void SceneHUDObject::ReleasePool(Action<> release)
     target = nullptr;
     alpha = 1;
     enabledNullOffset = false;
-    m_Offeset = c_zero;
+    m_Offset = c_zero;
     delayShowTime = 0;
     DropLoad();
     for (Line* line : {&m_line, &m_outLine}) // otherwise the lines would stay at the last position

@@ -89,7 +89,7 @@ EXTEND(GMEntity)
     c.Operation<&E::Anim_CallAnimationClipEvent>("Anim_CallAnimationClipEvent");
 }
 
-// The controllers come and go with the parts.
+// Controllers, which come and go with the parts
 
 void GMEntity::Anim_InitPartAnimator(XAvatarPart& part)
 {
@@ -157,7 +157,7 @@ void GMEntity::Anim_Release()
         Uninstall_CacheLoadClips(*list);
 }
 
-// What they are told.
+// Parameters and states
 
 void GMEntity::Anim_SetValue(std::int32_t parameter, double value, std::int32_t tag)
 {
@@ -282,7 +282,7 @@ void GMEntity::Anim_PlayAnim(const std::string& name, std::int32_t tag)
                              { Anim_Start(controller, play, true); });
 }
 
-// What they are asked.
+// State queries
 
 std::int32_t GMEntity::Anim_GetInteger(std::int32_t id, std::int32_t tag) const
 {
@@ -338,7 +338,7 @@ float GMEntity::Anim_StateTime(const AnimationController& controller) const
     return IsBodyController(controller) ? static_cast<float>(controller.GetState().normalizedTime) : 0;
 }
 
-// Events of their clips.
+// Clip events
 
 bool GMEntity::Anim_AddAnimationClipEvent(std::int32_t partType, const std::string& overrideClipName,
                                           float eventTimePct, const std::string& eventFunctionName,

@@ -41,7 +41,7 @@ EXTEND(GMEntity)
                 { return E::Anim_GetAnimatorNameType(controller); }>("Anim_GetAnimatorNameType");
 }
 
-// The names of clips: a prefix for the character, the clip, ".anim".
+// Clip names: a prefix for the character, the clip, ".anim"
 
 /// Of the first filled slot, `slotName` or any for an empty one: its clip's name without that of the slot.
 static std::string PrefixOf(const AnimationController* controller, std::string_view slotName)
@@ -72,7 +72,7 @@ std::string GMEntity::Anim_GetAnimatorNameType(std::int32_t partType) const
     return PrefixOf(Anim_GetAnimator(partType, 0), {});
 }
 
-// After each trigger: what the body's controller comes to, it must have.
+// Clips that the body's controller needs after a trigger
 
 void GMEntity::Anim_CheckAnimationClipIsNullEx(AnimationController& controller, Action<> retry,
                                                std::string lastName, float lastTime)
@@ -144,7 +144,7 @@ Ref<Routine> GMEntity::LoadAnimatonClip(Ref<AnimationController> animator, std::
         action();
 }
 
-// What the scripts want loaded before it is needed, one after another.
+// Queue of clips that scripts load ahead
 
 static std::int32_t s_number = 0; // of the last request
 
@@ -206,7 +206,7 @@ Ref<Routine> GMEntity::Anim_RunQueue()
     }
 }
 
-// Given back.
+// Release of loaded clips
 
 void GMEntity::Uninstall_CacheLoadClips(Clips& list)
 {

@@ -43,7 +43,7 @@ EXTEND(GMEntity)
     movement.Operation<&M::Move_Stop>("Move_Stop");
 }
 
-// The movers' memory.
+// Memory of the movers
 
 static std::pmr::memory_resource& MoverMemory()
 {
@@ -74,7 +74,7 @@ void Mover::WarnNoFloor(Vector3 point) const
                         ToText(point.x) + "," + ToText(point.y) + "," + ToText(point.z)));
 }
 
-// Its life.
+// Lifetime
 
 EntityMovement::EntityMovement(GMEntity& entity)
     : turn(entity)
@@ -125,7 +125,7 @@ bool EntityMovement::isInJump() const
     return moveMode() == MoveMode::JUMP_MOVE || moveMode() == MoveMode::CURVEJUMP_MOVE;
 }
 
-// One mover at a time.
+// Change of movers
 
 void EntityMovement::Retire()
 {
@@ -168,7 +168,7 @@ void EntityMovement::Take(std::unique_ptr<Mover> next)
     m_ended.push_back(std::move(next));
 }
 
-// Each frame.
+// Frame update
 
 bool EntityMovement::IsAtWork(const Mover& mover) const
 {
@@ -237,8 +237,9 @@ bool EntityMovement::Walk(Vector3 way, int mask, const std::function<bool()>& go
 {
     // In parts shorter than a body: a single one in a slow frame would lift it onto what stands in its way, or lead it
     // over an edge that nobody has seen.
-    constexpr float c_longest = 0.2f;
-    const int parts = std::max(static_cast<int>(std::ceil(glm::length(way) / c_longest)), 1);
+    constexpr float c_longest = 0.2f, c_max = 100; // scripts set any speed
+    const int parts =
+        static_cast<int>(std::min(std::max(1.0f, std::ceil(glm::length(way) / c_longest)), c_max));
     const Vector3 part = way / static_cast<float>(parts);
     for (int i = 0; i < parts; ++i)
     {
@@ -253,7 +254,7 @@ bool EntityMovement::Walk(Vector3 way, int mask, const std::function<bool()>& go
     return true;
 }
 
-// What the scripts hear.
+// Movement events
 
 void EntityMovement::CallEvent(std::int32_t type)
 {

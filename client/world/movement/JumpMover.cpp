@@ -138,6 +138,12 @@ float FloorBelow(Vector3 feet)
     return hit ? hit->point.y : c_none;
 }
 
+/// Returns the place itself, or the floor there if that is higher. It is looked for from that height of the feet.
+Vector3 OnOrAboveFloor(Vector3 place, float feet)
+{
+    return {place.x, std::max(place.y, FloorBelow({place.x, std::max(place.y, feet), place.z})), place.z};
+}
+
 float WaterAt(Vector3 point)
 {
     const std::optional<float> above = WorldGround::HeightAboveWater(point);
@@ -145,7 +151,7 @@ float WaterAt(Vector3 point)
 }
 } // namespace
 
-// Orders.
+// Jump commands
 
 void EntityMovement::Move_Jump(const JumpVo& jumpVo, bool isChangeState)
 {
@@ -194,7 +200,7 @@ void EntityMovement::Jump_ModifyPosError(float x, float y, float z)
         jump->Correct({x, y, z});
 }
 
-// Its phases.
+// Jump phases
 
 void JumpMover::Begin(const JumpVo& jump, AutoJumpPoint* gate, bool namesPhases)
 {
@@ -281,7 +287,7 @@ void JumpMover::End()
     EntityMovement::onJumpStateChange.Raise(entity.entityId(), 0, -1);
 }
 
-// Each frame.
+// Frame update
 
 void JumpMover::Step(float deltaTime)
 {
@@ -315,23 +321,29 @@ void JumpMover::Fly(float deltaTime, double now)
     const Vector3 next = from + m_vo.dir * (m_vo.speedH * deltaTime) + Vector3(0, m_vo.speedV * deltaTime, 0);
     if (IsStoppedByWall(next, from))
         return;
-    if (now > m_vo.startTime && Lands(from, next))
+    const bool mayLand = now > m_vo.startTime;
+    if (mayLand && Lands(from, next))
         return;
-    entity.SetPosition(next);
+    const Vector3 place =
+        mayLand ? next : OnOrAboveFloor(next, from.y); // a hillside may rise faster than it does
+    entity.SetPosition(place);
     if (m_isRecorded)
-        Record(deltaTime, next);
+        Record(deltaTime, place);
 }
 
 bool JumpMover::IsStoppedByWall(Vector3 next, Vector3 from)
 {
-    constexpr float c_crashBackDis = 2;
+    constexpr float c_crashBackDis = 2, c_walkable = 0.7f; // the least height of a slope's normal
     const auto level = [](Vector3 way) { return Vector3(way.x, std::max(way.y, 0.0f), way.z); };
     const Vector3 ahead = level(Normalized(next - from));
     RaycastHit hit;
     // In a slow frame a step leads further than it looks ahead.
-    if (!Physics::Raycast(from, ahead, hit, std::max(glm::length(level(next - from)), 1.0f), Ground::floor()))
+    if (!Physics::Raycast(from, ahead, hit, std::max(glm::length(level(next - from)), 1.0f),
+                          Ground::floor()) ||
+        hit.normal.y >= c_walkable) // a hillside: it lands there
         return false;
-    entity.SetPosition(hit.point - ahead * c_crashBackDis);
+    entity.SetPosition(
+        OnOrAboveFloor(hit.point - ahead * c_crashBackDis, from.y)); // back may lead down as well
     m_vo.speedH = 0;
     m_vo.speedV = m_vo.crashFallSpeed;
     if (m_state < JumpState::Fall)
@@ -384,7 +396,7 @@ void JumpMover::LookAtTime(double now)
         Enter(JumpState::None);
 }
 
-// Steering and corrections.
+// Steering and corrections
 
 void JumpMover::Steer(Vector3 direction)
 {
@@ -451,7 +463,7 @@ void JumpMover::Report(std::int32_t type, std::int32_t extend)
     reports.Jump_SendPos2Server(report);
 }
 
-// Flights that are recorded.
+// Recorded flights
 
 void JumpMover::Record(float deltaTime, Vector3 place)
 {

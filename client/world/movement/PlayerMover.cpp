@@ -84,21 +84,16 @@ void PlayerMover::Step(float deltaTime)
     // Characters on the ground may look up and down, but never go there.
     const Vector3 ahead = keepsHeight ? m_facing : Normalized(Vector3(m_facing.x, 0, m_facing.z));
     const Vector3 at = entity.localPosition();
-    Vector3 expected = m_place + ahead * (entity.moveSpeed * elapsed);
+    const Vector3 expected = m_place + ahead * (entity.moveSpeed * elapsed);
     const float away = glm::distance(expected, at);
     if (away > c_tooFar)
-    {
-        const auto floor = keepsHeight ? std::nullopt : Ground::Below(expected);
-        if (floor)
-            expected.y = floor->point.y;
-        if (floor || keepsHeight)
+        if (const auto floor = Ground::Below(expected); floor || keepsHeight)
         {
-            entity.SetPosition(expected);
+            entity.SetPosition(expected.x, keepsHeight ? expected.y : floor->point.y, expected.z);
             if (!IsNone(ahead))
                 entity.transform()->setLocalRotation(LookRotation(ahead));
             return;
         }
-    }
     if (!m_isLed)
         return;
     Vector3 along = Normalized(expected + ahead * 5.0f - at);

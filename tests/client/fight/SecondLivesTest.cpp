@@ -132,9 +132,23 @@ TEST_F(SecondLivesTest, ANewBodyMovesAndCarriesEffects)
     Steps(20);
     EXPECT_EQ(Lua("return told"), "tail hand ");
     EXPECT_EQ(Lua("return e.effectAgent:GetEffect(tail).transform.parent == e.transfrom"), "true");
-    EXPECT_EQ(Lua("return e.effectAgent:GetEffect(hand).transform.parent == "
-                  "e.avatarAgent:GetPart(1):GetBone('Hand')"),
-              "true");
+    const char* isInHand =
+        "return e.effectAgent:GetEffect(hand).transform.parent == e.avatarAgent:GetPart(1):GetBone('Hand')";
+    EXPECT_EQ(Lua(isInHand), "true");
+
+    // So do those that are there, unless their part is taken off.
+    MMOCamera* rig = MMOCamera::CreateCamera();
+    DestroyNow(Scenes::FindObject("Main Camera"));
+    rig->m_Target = entity->avatarAgent()->GetBone(1, "Hand");
+    Lua("glow = e.effectAgent:GetEffect(hand) e.avatarAgent:LoadPartAsyncLua(1, 'rider_tpose.prefab')");
+    Steps(20);
+    EXPECT_EQ(Lua("return e.avatarAgent:HadPart(1, 'rider_tpose.prefab')"), "true");
+    EXPECT_EQ(Lua("return e.effectAgent:GetEffect(hand) == glow and glow.activeInHierarchy"), "true");
+    EXPECT_EQ(Lua(isInHand), "true");
+    EXPECT_EQ(rig->m_Target, entity->avatarAgent()->GetBone(1, "Hand"));
+    Lua("e.avatarAgent:RemovePart(1)");
+    Steps(2);
+    EXPECT_EQ(Lua("return native.util.isNull(glow)"), "true");
 }
 
 TEST_F(SecondLivesTest, APartIsToldOfWhenAllOfItIsThere)

@@ -239,6 +239,43 @@ TEST_F(MovementTest, JumpsAndFallsAlikeInSlowFrames)
     }
 }
 
+TEST_F(MovementTest, JumpsUpAHillsideAndBeforeAWallAboveTheGround)
+{
+    constexpr float c_slope = 35; // degrees
+    const float rise = std::tan(glm::radians(c_slope));
+    const Quaternion tilt = FromEuler(-c_slope, 0, 0);
+    BoxCollider& hill =
+        Box("hill", "Floor", Vector3(0, c_floor, 0) + tilt * Vector3(0, -5, 50), {20, 10, 100});
+    hill.transform()->setRotation(tilt);
+    JumpVo leap = HighJump();
+    leap.speedV = 7;
+    leap.upAcceleraV = leap.dropAcceleraV = -14;
+    for (const float speed : {5.0f, 10.0f})
+    {
+        GMEntity& rider = Add(0, 5);
+        rider.SetPosition(0, c_floor + 5 * rise, 5);
+        leap.speedH = speed;
+        rider.movement.Move_Jump(leap, true);
+        for (float last = 5; rider.movement.jumping(); last = rider.localPosition().z)
+        {
+            Step();
+            EXPECT_GE(rider.localPosition().z, last) << speed;
+            EXPECT_GE(rider.localPosition().y, c_floor + rider.localPosition().z * rise - 0.01f) << speed;
+        }
+    }
+
+    Box("wall", "Floor", {100, c_floor + 5, 6}, {20, 10, 0.2f});
+    GMEntity& before = Add(100, 5.5f);
+    leap.speedH = 5;
+    before.movement.Move_Jump(leap, true);
+    while (before.movement.jumping())
+    {
+        Step();
+        EXPECT_GE(before.localPosition().y, c_floor);
+    }
+    EXPECT_LT(before.localPosition().z, 6);
+}
+
 TEST_F(MovementTest, AJumpEndsWhateverIsReportedOfIt)
 {
     using State = JumpState;
@@ -487,6 +524,12 @@ TEST_F(MovementTest, ABoulderIsInTheWayInSlowFramesToo)
             EXPECT_LT(glm::distance(walker.localPosition(), Vector3(0, c_floor, 3.5f)), 0.5f)
                 << i << " " << seconds;
         }
+
+    GMEntity& rocket = AddPlayer(50, 0);
+    rocket.moveSpeed = 1e9f;
+    rocket.movement.Move_HV(0, 1);
+    Steps(3); // takes no longer
+    EXPECT_LT(glm::length(rocket.localPosition()), 1e3f);
 }
 
 TEST_F(MovementTest, ManyPointsAreWalkedAsFastAsOne)

@@ -1,4 +1,4 @@
-#include "engine/objects/ActivationHold.h"
+#include "engine/objects/ActiveOverride.h"
 #include "tests/engine/objects/Tracer.h"
 
 class LifetimeTest : public TracerTest
@@ -212,7 +212,7 @@ TEST_F(LifetimeTest, AnErrorEndsItsCallbackAlone)
     int told = 0;
     for (; !log().empty(); ++told)
         TakeLog("out of paint");
-    EXPECT_THAT(told, testing::AllOf(testing::Ge(10), testing::Le(20)));
+    EXPECT_THAT(told, testing::AllOf(testing::Ge(50), testing::Le(60)));
 }
 
 TEST_F(LifetimeTest, AnObjectInATemplateGetsNoCallbackAnyMore)

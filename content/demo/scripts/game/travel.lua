@@ -185,10 +185,10 @@ local function turnBack()
     local down = isFlying and math.max(y - CEILING, 0) / WIND or 0
     if back + down == 0 then
         isTold = false
-    elseif not player.jumping and (isFlying or player.moveing) then
+    elseif isFlying or player.moveing or player.jumping then
         local step = WAYS[way].speed * native.Clock.deltaTime
         x, y, z = x - x / away * back * step, y - down * step, z - z / away * back * step
-        if not isFlying then
+        if not isFlying and not player.jumping then
             y = select(2, Utility.GetFloorHeight(x, y, z))
         end
         player:SetPosition(x, y, z)
@@ -226,6 +226,14 @@ local function settle()
     player:Skin_SetAvatarPartPosition(0, above - sunk, 0, true)
 end
 
+--- The ground or the water below that place.
+local function below(x, y, z)
+    y = y + 0.01 -- also for who is on it already
+    local _, floor = Utility.GetFloorHeight(x, y, z)
+    local isOverWater, water = Utility.GetWaterSurfaceHeight(x, y, z)
+    return isOverWater and math.max(floor, water) or floor
+end
+
 --- Each frame: where the player is decides how it moves on.
 local function follow()
     if afterJump and not player.jumping then
@@ -242,6 +250,10 @@ local function follow()
     end
     local now, x, y, z = player.curEnvstate, player:GetPosition()
     local _, floor = Utility.GetFloorHeight(x, y, z)
+    if way == "fly" and not isRising and (now == StateType.NORMAL or now == StateType.SWIM) then
+        y = below(x, y, z) -- the client ends a flight a little above it
+        player:SetPosition(x, y, z)
+    end
     depth = 0
     if isRising then
         isRising = now ~= StateType.FLY
@@ -307,30 +319,21 @@ function travel.stand()
     return way == "walk" and not player.jumping
 end
 
---- The ground or the water below that place.
-local function below(x, y, z)
-    y = y + 0.01 -- also for who is on it already
-    local _, floor = Utility.GetFloorHeight(x, y, z)
-    local isOverWater, water = Utility.GetWaterSurfaceHeight(x, y, z)
-    return isOverWater and math.max(floor, water) or floor
-end
-
---- Moves the player up or down in so many seconds, while the stick goes on steering. `heightAt` gets the share of the
---- time and the place. False when something else has begun meanwhile.
+--- Moves the player up or down in so many seconds, while the stick goes on steering, unless something else begins
+--- meanwhile. `heightAt` gets the share of the time and the place.
 local function glide(seconds, heightAt)
     local began, share = native.Clock.time, 0
     glides = glides + 1
     local mine = glides
-    while share < 1 and way == "fly" do
+    while share < 1 do
         coroutine.yield()
-        if mine ~= glides or player.jumping then
-            return false
+        if mine ~= glides or way ~= "fly" then
+            return
         end
         share = math.min((native.Clock.time - began) / math.max(seconds, 0.01), 1)
         local x, y, z = player:GetPosition()
         player:SetPosition(x, heightAt(share, x, y, z), z)
     end
-    return true
 end
 
 local function land()
@@ -339,10 +342,7 @@ local function land()
     landing = native.Clock.time + seconds
     player.flyGoDown = true
     session.run(function()
-        if glide(seconds, function(share, x, y, z) return from + (below(x, y, z) - from) * share ^ 2 end) then
-            x, from, z = player:GetPosition()
-            player:SetPosition(x, below(x, from, z), z) -- the client ends a flight a little above it
-        end
+        glide(seconds, function(share, x, y, z) return from + (below(x, y, z) - from) * share ^ 2 end)
     end)
 end
 
