@@ -2,9 +2,11 @@
 
 #include "engine/io/Utf8.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 #include <memory>
+#include <optional>
 
 #include <lua.hpp>
 
@@ -107,18 +109,20 @@ private:
         for (int inner = Read<int>(); inner > 0; --inner)
             ReadFunction();
         const auto lines = ReadList([this] { return Read<int>(); });
-        ReadList(
+        const auto locals = ReadList(
             [this]
             {
                 ReadText();
-                return Read<std::uint64_t>(); // where a local begins and ends
+                const int begin = Read<int>();
+                return std::pair(begin, Read<int>());
             });
         const auto upvalues = ReadList([this] { return ReadText(); });
-        FindUses(code, constants, lines, upvalues);
+        FindUses(code, constants, lines, locals, upvalues);
     }
 
     void FindUses(const std::vector<Instruction>& code, const std::vector<std::string>& constants,
-                  const std::vector<int>& lines, const std::vector<std::string>& upvalues)
+                  const std::vector<int>& lines, const std::vector<std::pair<int, int>>& locals,
+                  const std::vector<std::string>& upvalues)
     {
         const auto kindOf = [](Instruction one) { return one & 0x3f; };
         const auto registerOf = [](Instruction one) { return one >> 6 & 0xff; };
@@ -153,6 +157,34 @@ private:
             return members;
         };
 
+        /// The instruction that has put a field into the register; none for anything else that is there.
+        const auto readerOf = [&](unsigned place, std::size_t at) -> std::optional<std::size_t>
+        {
+            while (at-- > 0)
+                if (registerOf(code[at]) == place && kindOf(code[at]) != SetField)
+                    return kindOf(code[at]) == GetField || kindOf(code[at]) == GetUpvalueField
+                               ? std::optional(at)
+                               : std::nullopt;
+            return std::nullopt;
+        };
+        const auto isLocal = [&](unsigned place, std::size_t at)
+        {
+            const int now = static_cast<int>(at);
+            return place < std::ranges::count_if(
+                               locals, [&](const auto& one) { return one.first <= now && now < one.second; });
+        };
+        /// What an assignment to a field of the register changes, if that is a part of x.transform.y.
+        const auto partOf = [&](unsigned place, const std::string& field, std::size_t at) -> std::string
+        {
+            const auto value = isLocal(place, at) ? std::nullopt : readerOf(place, at);
+            if (!value || kindOf(code[*value]) != GetField)
+                return {};
+            const auto owner = readerOf(code[*value] >> 23, *value);
+            if (!owner || nameOf(code[*owner] >> 14 & 0x1ff, *owner) != "transform")
+                return {};
+            return nameOf(code[*value] >> 14 & 0x1ff, *value) + '.' + field;
+        };
+
         bool hasTable = false; // of all globals, which may be set as its fields
         for (std::size_t i = 0; i < code.size(); ++i)
         {
@@ -177,6 +209,8 @@ private:
             }
             else if ((kind == SetUpvalueField && upvalues[a] == "_ENV") || (kind == SetField && hasTable))
                 add(name = nameOf(b, i), GlobalUse::Set);
+            if (kind == SetField)
+                add(partOf(a, nameOf(b, i), i), GlobalUse::Part);
             hasTable = hasTable || name == "_G";
         }
     }
@@ -207,5 +241,7 @@ std::vector<GlobalUse> FindGlobals(std::string_view source)
             return 0;
         },
         &bytes, false);
-    return CompiledScript(bytes).uses;
+    std::vector<GlobalUse> uses = CompiledScript(bytes).uses;
+    std::ranges::stable_sort(uses, {}, &GlobalUse::line); // inner functions come first
+    return uses;
 }

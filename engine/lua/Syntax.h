@@ -17,12 +17,13 @@ struct GlobalUse
         Read,   ///< a global variable
         Set,    ///< one that the script assigns
         Native, ///< members of `native`, such as "Key.Space"
-        Module  ///< what `require` is called with
+        Module, ///< what `require` is called with
+        Part    ///< "position.x", assigned as a part of what `transform` has given
     };
     std::string name;
     int line;
     Kind kind;
 };
 
-/// Lists the global names that a script uses, without running it; none of one that does not compile.
+/// Lists the global names that a script uses, in the order of its lines, without running it; none of one that does not compile.
 std::vector<GlobalUse> FindGlobals(std::string_view source);

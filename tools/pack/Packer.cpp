@@ -10,6 +10,7 @@
 #include "engine/io/Files.h"
 #include "engine/lua/LuaState.h"
 #include "engine/lua/Syntax.h"
+#include "engine/ui/RectTransform.h"
 #include "tools/pack/ContentPlan.h"
 #include "tools/studio/FigureSketch.h"
 #include "tools/studio/Sketch.h"
@@ -57,6 +58,13 @@ bool IsNative(std::string_view members)
             return space == "util::";
     }
     return true;
+}
+
+/// Whether a transform gives a copy of a vector by that name.
+bool IsVector(const std::string& name)
+{
+    const Property* property = ClassOf<RectTransform>().FindProperty(name);
+    return property && property->type && property->type->kind == Kind::Vector;
 }
 
 /// Keys that stand twice in one object of a JSON text: only the last one counts.
@@ -187,6 +195,8 @@ private:
                 m_options.warn(place + "nothing defines \"native." + use.name + '"');
             else if (use.kind == GlobalUse::Module && !modules.contains(LowerCase(use.name)))
                 m_options.warn(place + "there is no module \"" + use.name + '"');
+            else if (use.kind == GlobalUse::Part && IsVector(use.name.substr(0, use.name.find('.'))))
+                m_options.warn(place + '"' + use.name + "\" changes a copy only; assign the whole vector");
         }
     }
 

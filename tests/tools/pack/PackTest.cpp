@@ -241,6 +241,11 @@ TEST_F(PackTest, WarnsOfWhatIsLikelyAMistake)
     for (int i = 0; i < 300; ++i)
         large += '"' + std::to_string(i) + "\",";
     Write("ui/twice.prefab", R"({"children": [{"name": "a"}], "name": "twice", "children": []})");
+    Write("scripts/game/parts.lua", R"(local box, own = native.SceneObject('box'), {transform = {place = {}}}
+        local at = box.transform.position at.x = 5 box.transform.position = at
+        own.transform.place.x = 5 own.position = at own.position.x = 1
+        box.transform.position.y = at.x + math.max(1, 2)
+        return function() box.transform.localScale.x = 2 end)");
     Write("scripts/game/large.lua", large + "}\nfunction late() return words end\nreturn laet");
     Write("scripts/game/config/launcher.lua", R"(
         local function act()
@@ -261,6 +266,8 @@ TEST_F(PackTest, WarnsOfWhatIsLikelyAMistake)
                     "scripts/game/config/launcher.lua:7: nothing defines \"native.SceneObject.Fnd\"",
                     "scripts/game/config/launcher.lua:8: there is no module \"game.name\"",
                     "scripts/game/large.lua:3: nothing defines the global \"laet\"",
+                    "scripts/game/parts.lua:4: \"position.y\" changes a copy only; assign the whole vector",
+                    "scripts/game/parts.lua:5: \"localScale.x\" changes a copy only; assign the whole vector",
                     "ui/twice.prefab: \"children\" stands twice in one object; only the last one counts"));
 }
 
