@@ -47,10 +47,13 @@ bool IsNative(std::string_view members)
         members.remove_prefix(std::min(name.size() + 1, members.size()));
         const Class* inner = kind ? nullptr : Class::Find(space + name);
         for (const Class* at = kind; at && !inner; at = at->base())
+        {
             inner = Class::Find(std::string(at->name()) + "::" + name);
+            if (std::ranges::any_of(at->constants(), [&](const auto& one) { return one.first == name; }))
+                return true;
+        }
         if (!inner && kind)
-            return kind->FindProperty(name) || kind->FindOperation(name) || kind->FindValue(name) ||
-                   std::ranges::any_of(kind->constants(), [&](const auto& one) { return one.first == name; });
+            return kind->FindProperty(name) || kind->FindOperation(name) || kind->FindValue(name);
         kind = inner;
         space += name + "::";
         if (!kind && std::ranges::none_of(Class::All(),
