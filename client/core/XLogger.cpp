@@ -25,13 +25,17 @@ using Write = void (*)(const TextArg&);
 
 bool s_isScripts = false; ///< a script writes the line itself; main thread only
 
-template <Write write>
-void WriteValue(const LuaValue& value)
+void WriteForScript(Write write, const std::string& text)
 {
-    const std::string text = ToText(value);
     s_isScripts = true;
     write(text);
     s_isScripts = false;
+}
+
+template <Write write>
+void WriteValue(const LuaValue& value)
+{
+    WriteForScript(write, ToText(value));
 }
 
 /// The line of the script that has asked for what a warning or an error is about, unless the text names it.
@@ -58,10 +62,7 @@ void WriteFormat(std::string_view format, const LuaVarargs& rest)
             values[i] = rest.values[i].As<std::int64_t>();
         else if (rest.values[i].isNumber())
             values[i] = rest.values[i].As<double>();
-    const std::string text = FormatList(format, values);
-    s_isScripts = true;
-    write(text);
-    s_isScripts = false;
+    WriteForScript(write, FormatList(format, values));
 }
 } // namespace
 

@@ -150,6 +150,11 @@ const Operation* Choose(lua_State* L, const Overloads& overloads, int argumentsA
                                 "), but " + forms);
 }
 
+[[noreturn]] void NeedsDot(const Operation& operation)
+{
+    throw std::invalid_argument("'" + std::string(operation.name) + "' is static; call it with a dot");
+}
+
 const Overloads& OverloadsOf(lua_State* L)
 {
     return *static_cast<const Overloads*>(lua_touserdata(L, lua_upvalueindex(1)));
@@ -162,8 +167,7 @@ int CallChosen(lua_State* L, const Operation& operation, const Class& kind)
         // A parameter for any value takes the class, too, that a colon passes.
         if (lua_gettop(L) > operation.inputs() && operation.inputs() > 0 &&
             operation.parameters.front().type->kind == Kind::Script && ClassAt(L, 1) == &kind)
-            throw std::invalid_argument("'" + std::string(operation.name) +
-                                        "' is static; call it with a dot");
+            NeedsDot(operation);
         return CallOperation(L, operation, nullptr, 1);
     }
     return CallOperation(L, operation, CheckSelf(L, kind), 2);
@@ -215,10 +219,15 @@ int CallBest(lua_State* L)
                    [&]
                    {
                        const Operation* operation = Choose(L, overloads, 0);
-                       if (!operation && overloads.operations.front()->isStatic)
-                           NoFit(L, overloads, 1);
                        if (!operation)
-                           CheckSelf(L, *overloads.kind), NoFit(L, overloads, 2);
+                       {
+                           const bool isStatic = overloads.operations.front()->isStatic;
+                           if (!isStatic)
+                               CheckSelf(L, *overloads.kind); // there may be a dot in place of the colon
+                           else if (ClassAt(L, 1) == overloads.kind)
+                               NeedsDot(*overloads.operations.front());
+                           NoFit(L, overloads, isStatic ? 1 : 2);
+                       }
                        return CallChosen(L, *operation, *overloads.kind);
                    });
 }

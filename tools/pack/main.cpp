@@ -26,8 +26,8 @@ constexpr const char* c_help = R"(Usage: pack CONTENT OUTPUT [options]
                      the working folder if not given
   --help             this text
 
-Nothing is written when the content has faults. Each is told in a line: file, place, reason. A global variable that
-neither the program nor any script sets is likely misspelt: a warning names it, and the content is packed.
+Nothing is written when the content has faults. Each is told in a line: file, place, reason. What is likely a mistake, such
+as a name in a script that neither the program nor any script defines, is told by a warning, and the content is packed.
 )";
 
 struct Task
