@@ -249,6 +249,12 @@ void GameServer::Leave(int connection)
         client->second->Close();
 }
 
+bool GameServer::IsHere(int connection)
+{
+    const std::lock_guard lock(m_sending);
+    return m_clients.contains(connection);
+}
+
 void GameServer::SendTo(TcpSocket& socket, std::string_view bytes) const
 {
     const Behaviour now = behaviour();

@@ -60,6 +60,7 @@ public:
     void Send(std::string_view bytes); ///< to all clients, as they are
     void Leave();                      ///< closes all connections
     void Leave(int connection);        ///< closes that one
+    bool IsHere(int connection);       ///< until either side has closed it
 
     std::deque<Request> requests() const; ///< the latest
     int connections() const;              ///< so far

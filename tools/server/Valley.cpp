@@ -295,8 +295,13 @@ void Valley::Step(double seconds)
         m_sky = m_sky == c_night ? c_day : c_night;
         m_skySince = now;
     }
-    std::erase_if(m_beings, [&](const auto& being)
-                  { return being.second.kind == c_player && now - being.second.seen > c_absence; });
+    std::erase_if(m_beings,
+                  [&](const auto& entry)
+                  {
+                      const Being& being = entry.second;
+                      return being.kind == c_player &&
+                             (now - being.seen > c_absence || !m_gate.IsHere(being.connection));
+                  });
     for (auto& [number, being] : m_beings)
     {
         if (being.health == 0 && now - being.seen > (being.kind == c_thing ? c_growth : c_rest))

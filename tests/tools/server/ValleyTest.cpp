@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <deque>
 #include <future>
 #include <sstream>
 
@@ -142,9 +143,10 @@ TEST_F(ValleyTest, EachPlayerComesInAtAPlaceOfTheirOwn)
     for (const char* name : {"Mei", "A7 beast x walk 0 0 0 0"})
         places.push_back(PlaceOf(name, Everybody(one)));
     std::string number;
+    std::deque<Client> players;
     for (const char* name : {"C", "D", "E", "F", "G"})
     {
-        Client next(gate.port());
+        Client& next = players.emplace_back(gate.port());
         auto& [x, z] = places.emplace_back();
         std::istringstream(next.Call("enter", std::string("1111 ") + name)) >> number >> x >> z;
         EXPECT_EQ(PlaceOf(name, Everybody(one)), std::pair(x, z));
@@ -153,6 +155,12 @@ TEST_F(ValleyTest, EachPlayerComesInAtAPlaceOfTheirOwn)
         for (std::size_t k = 0; k < i; ++k)
             EXPECT_GT(std::hypot(places[i].first - places[k].first, places[i].second - places[k].second), 1.5)
                 << i << " stands in " << k;
+
+    players.clear();
+    int pushes = 0;
+    while (pushes < 20 && Everybody(one).find(" 100 G") != std::string::npos)
+        ++pushes;
+    EXPECT_LT(pushes, 20) << "who has left is not seen any longer";
 
     Client again(gate.port());
     again.Call("enter", "1234 Mei");
