@@ -369,8 +369,9 @@ void Setting::ForEachBlend(const std::function<void(Material&, const Material&)>
         if (material && target)
             visit(*material, *target);
     };
-    blend(skyboxMaterial, toParameter->skyboxMaterial);
-    const std::vector<Ref<Material>>& targets = toParameter->otherMaterials;
+    // Before the first frame, the materials are to stay as they were authored.
+    blend(skyboxMaterial, toParameter ? toParameter->skyboxMaterial : skyboxMaterial);
+    const std::vector<Ref<Material>>& targets = toParameter ? toParameter->otherMaterials : otherMaterials;
     if (otherMaterials.size() == targets.size())
         for (std::size_t i = 0; i < targets.size(); ++i)
             blend(otherMaterials[i], targets[i]);
@@ -379,7 +380,7 @@ void Setting::ForEachBlend(const std::function<void(Material&, const Material&)>
 bool Setting::Blends(const Material& material)
 {
     bool isBlended = false;
-    if (const Setting* setting = current(); setting && setting->toParameter)
+    if (const Setting* setting = current())
         setting->ForEachBlend([&](const Material& blended, const Material&)
                               { isBlended |= &blended == &material; });
     return isBlended;
