@@ -152,9 +152,8 @@ void EngineExtension::AllMask(Camera& camera, bool enable)
 
 void EngineExtension::SetActive(Component* component, bool value)
 {
-    if (!component || !component->sceneObject() || (value && component->sceneObject()->activeSelf()))
-        return;
-    component->sceneObject()->SetActive(value);
+    if (component && component->sceneObject())
+        component->sceneObject()->SetActive(value);
 }
 
 void EngineExtension::SetActiveChild(Transform& transform, int index, bool value)

@@ -127,7 +127,7 @@ Ref<Timeline> Timeline::CopyTracks() const
                 continue;
             const auto [known, isNew] = copies.try_emplace(original);
             if (isNew)
-                known->second = static_cast<Track*>(original->classRecord().Create());
+                known->second = Ref<Track>::Adopt(original->classRecord().Create()->handle());
             track = known->second;
             if (!isNew)
                 continue;

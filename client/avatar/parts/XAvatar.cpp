@@ -222,7 +222,7 @@ void XAvatar::SetPartVisible(std::int32_t partType, bool visible)
 void XAvatar::setTooNear(bool tooNear)
 {
     if (std::exchange(m_isTooNear, tooNear) != tooNear)
-        ForParts(-1, [](XAvatarPart& part) { part.OnVisible(); });
+        ForParts(-1, [](const XAvatarPart& part) { part.FollowCamera(); });
 }
 
 void XAvatar::NoteHidden(std::int32_t partType, bool hidden)

@@ -106,7 +106,7 @@ public:
     void SetPartVisible(std::int32_t partType, bool visible);
     /// All parts are hidden or fade out; so do models that arrive meanwhile.
     bool isHidden() const { return m_isHidden; }
-    /// Hides all parts for a camera within the body, whatever `SetPartVisible` says meanwhile.
+    /// Hides all parts for a camera within the body, whatever scripts say meanwhile.
     void setTooNear(bool tooNear);
     bool isTooNear() const { return m_isTooNear; }
     /// By which the parts show and hide their objects.

@@ -195,9 +195,14 @@ void XAvatarBodyPart::OnSkeletonComplete()
 
 void XAvatarBodyPart::OnVisible()
 {
-    if (!SkinName(Skin::Body).empty())
-        SkinVisible(m_SkinVisible && isShown());
+    ShowSkins();
     XAvatarPart::OnVisible();
+}
+
+void XAvatarBodyPart::ShowSkins()
+{
+    if (!SkinName(Skin::Body).empty())
+        SkinVisible(m_SkinVisible && visible);
 }
 
 void XAvatarBodyPart::SkinVisible(bool value)

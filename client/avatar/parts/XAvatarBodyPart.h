@@ -63,6 +63,7 @@ public:
 
     /// Shows or hides the renderers of the skins, but for those that belong to the model.
     void SkinVisible(bool value);
+    void ShowSkins();
     void SkinEffectVisible(bool value);
 
     DictionaryExt<BodyPartSkinType, Ref<PartInfo>> skinPartInofs;

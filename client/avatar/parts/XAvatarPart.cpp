@@ -243,8 +243,17 @@ void XAvatarPart::SetVisible(bool value)
 
 void XAvatarPart::OnVisible()
 {
-    ShowObject(m_Transform, isShown());
-    ShowObject(m_BoneEffect.transform, isShown());
+    ShowObject(m_Transform, visible);
+    ShowObject(m_BoneEffect.transform, visible);
+}
+
+void XAvatarPart::FollowCamera() const
+{
+    for (const Transform* root : {m_Transform.get(), m_BoneEffect.transform.get()})
+        if (root && m_Avatar && m_Avatar->isTooNear())
+            ActiveOverride::Set(*root->sceneObject(), *m_Avatar, false);
+        else if (root && m_Avatar)
+            ActiveOverride::Release(*root->sceneObject(), *m_Avatar);
 }
 
 void XAvatarPart::ShowObject(Transform* root, bool shown)

@@ -103,6 +103,8 @@ public:
     virtual void OnVisible();
     /// Whether neither scripts nor a near camera hide it.
     bool isShown() const { return visible && !(m_Avatar && m_Avatar->isTooNear()); }
+    /// Hides it while the camera is too near, and shows it otherwise as it was.
+    void FollowCamera() const;
     virtual void UpdateEffectConstraint(std::int32_t partType);
     bool isNeedShadow() const { return m_isNeedShadow; }
     void setIsNeedShadow(bool need) { m_isNeedShadow = need; }

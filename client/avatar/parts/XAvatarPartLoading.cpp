@@ -132,7 +132,8 @@ void XAvatarPart::PlaceModel(const Ref<SceneObject>& model, const std::string& n
     if (const SkinnedMeshRenderer* renderer = skinnedMeshRenderer())
         renderer->sceneObject()->setLayer(m_Avatar->drawnLayer());
     visible = visible && !m_Avatar->isHidden();
-    ShowObject(m_Transform, isShown());
+    ShowObject(m_Transform, visible);
+    FollowCamera();
     UpdateParentConstraint();
     OnSkeletonComplete();
 }
@@ -235,7 +236,8 @@ void XAvatarPart::PlaceModelEffect(std::int32_t slot, const Ref<SceneObject>& in
     BoneEffect& effect = *EffectAt(slot);
     effect.transform = instance->transform();
     effect.current = name;
-    ShowObject(effect.transform, isShown());
+    ShowObject(effect.transform, visible);
+    FollowCamera();
     UpdateEffectConstraint(slot == c_ownEffect ? m_PartType : slot);
     m_Avatar->OnPartParticle(this, true);
 }

@@ -74,8 +74,8 @@ void XAvatarBodyPart::PutOn(PartInfo& skin)
     m_SkinVisible = true;
     if (!IsLoadComplete())
         return;
-    OnVisible();
-    InvokePartComplete(); // scripts may hide it then
+    ShowSkins();
+    InvokePartComplete(); // scripts may hide it
 }
 
 static SkinnedMeshRenderer* FindShape(const SceneObject& skin, bool isBody)

@@ -177,6 +177,11 @@ void Setting::SetAreaColorParameter(bool useColor, Color plfogColor, Color hfogC
     look.envColor = envColor;
 }
 
+void Setting::OnCreate()
+{
+    s_existing.stored().emplace_back(this);
+}
+
 void Setting::OnEnable()
 {
     s_inForce.Add(this);
@@ -197,10 +202,10 @@ void Setting::OnDisable()
 
 const Material* Setting::FindAuthored(const Material* material)
 {
-    for (const Ref<Setting>& scene : s_started.stored())
+    for (const Ref<Setting>& scene : s_existing.stored())
     {
         const Ref<WeatherDayandnight> authored = scene->defaultParameter;
-        if (!authored) // scripts may clear it
+        if (!authored) // before the first frame, and when scripts clear it
             continue;
         if (scene->skyboxMaterial == material)
             return authored->skyboxMaterial;
@@ -235,7 +240,6 @@ void Setting::Start()
     if (shaders.empty())
         std::transform(shadersName.begin(), shadersName.end(), std::back_inserter(shaders), &Shader::Find);
     defaultParameter = AuthoredLook();
-    s_started.stored().emplace_back(this);
     ChangeCheckEnvParameter();
     // A set may name the very materials that are blended.
     for (const Ref<WeatherDayandnight>& look : parameter)
@@ -369,8 +373,9 @@ void Setting::ForEachBlend(const std::function<void(Material&, const Material&)>
         if (material && target)
             visit(*material, *target);
     };
-    blend(skyboxMaterial, toParameter->skyboxMaterial);
-    const std::vector<Ref<Material>>& targets = toParameter->otherMaterials;
+    // Before the first frame, the materials are to stay as they were authored.
+    blend(skyboxMaterial, toParameter ? toParameter->skyboxMaterial : skyboxMaterial);
+    const std::vector<Ref<Material>>& targets = toParameter ? toParameter->otherMaterials : otherMaterials;
     if (otherMaterials.size() == targets.size())
         for (std::size_t i = 0; i < targets.size(); ++i)
             blend(otherMaterials[i], targets[i]);
@@ -379,10 +384,17 @@ void Setting::ForEachBlend(const std::function<void(Material&, const Material&)>
 bool Setting::Blends(const Material& material)
 {
     bool isBlended = false;
-    if (const Setting* setting = current(); setting && setting->toParameter)
-        setting->ForEachBlend([&](const Material& blended, const Material&)
-                              { isBlended |= &blended == &material; });
+    for (const Ref<Setting>& scene : s_existing.stored())
+        if (scene->enabled())
+            scene->ForEachBlend([&](const Material& blended, const Material&)
+                                { isBlended |= &blended == &material; });
     return isBlended;
+}
+
+bool Setting::Blends(const Light& light)
+{
+    return std::ranges::any_of(s_existing.stored(), [&](const Ref<Setting>& scene)
+                               { return scene->enabled() && scene->sunSource == &light; });
 }
 
 void Setting::OnWeatherUpdate()
@@ -420,7 +432,7 @@ void Setting::MaterialQualityUpdate()
 
 void Setting::OnDestroy()
 {
-    std::erase(s_started.stored(), this);
+    std::erase(s_existing.stored(), this);
     if (!defaultParameter)
         return;
     const auto restore = [](const Ref<Material>& material, const Ref<Material>& authored)

@@ -119,10 +119,12 @@ public:
     std::int32_t GetCurDayandNightType() const { return static_cast<std::int32_t>(dayandNightType); }
     /// Picks the set that fits what is wanted best.
     void ChangeCheckEnvParameter();
-    /// Whether the look in force decides on the material's values.
+    /// Whether the look of a scene decides on the values, also of one that is hidden just now.
     static bool Blends(const Material& material);
+    static bool Blends(const Light& light);
 
 protected:
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
     void Start() override;
@@ -131,7 +133,7 @@ protected:
 
 private:
     static inline InForce<XEnvironmentSetting> s_inForce;
-    static inline State<std::vector<Ref<XEnvironmentSetting>>> s_started;
+    static inline State<std::vector<Ref<XEnvironmentSetting>>> s_existing;
 
     /// The material as its author made it, if a scene blends it in place.
     static const Material* FindAuthored(const Material* material);

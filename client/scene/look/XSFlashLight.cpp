@@ -59,8 +59,7 @@ void XSFlashLight::OnEnable()
 
 bool XSFlashLight::hasLook() const
 {
-    const XEnvironmentSetting* look = XEnvironmentSetting::current();
-    return look && thunderLight && look->sunSource == thunderLight;
+    return thunderLight && XEnvironmentSetting::Blends(*thunderLight);
 }
 
 void XSFlashLight::TakeLight()

@@ -1,6 +1,7 @@
 #include "client/scene/posteffects/CameraResolution.h"
 
 #include "client/core/LateOrder.h"
+#include "client/core/TimerManager.h"
 #include "engine/device/Screen.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -85,8 +86,8 @@ static Ref<Routine> Uncover(Ref<RawImage> image, Ref<Texture> still)
 {
     do
         co_await EndOfFrame();
-    while (!Camera::main());
-    if (!image->texture() || image->texture() == still)
+    while (image && !Camera::main());
+    if (image && (!image->texture() || image->texture() == still))
         image->setEnabled(false);
 }
 
@@ -97,8 +98,8 @@ void CameraResolution::OnDisable()
     m_Camera->setResting(false);
     if (rawImage && rawImage->texture() == m_still)
         Show(rawImage, renderTexture);
-    if (blurImage && blurImage->isActiveAndEnabled())
-        blurImage->StartRoutine(Uncover(blurImage, m_still));
+    if (blurImage) // the interface may be hidden meanwhile
+        TimerManager::AddCoroutine(Uncover(blurImage, m_still));
 }
 
 void CameraResolution::OnDestroy()

@@ -6,12 +6,15 @@
 #include "client/scene/world/LocalPlayer.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/Scene.h"
 #include "engine/physics/NavMesh.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/light/Environment.h"
+#include "engine/rendering/materials/PropertyOverrides.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 #include "engine/rendering/renderers/Renderer.h"
 
+using Place = PropertyValues::Place;
 using Weather = WeatherManager::Weather;
 using Skylight = WeatherManager::Skylight;
 
@@ -169,14 +172,17 @@ Ref<Routine> WeatherManager::ChangeSky(Weather weather)
     SwitchKeywords(weather);
     const Ref<Material> material = SkyMaterial(), dome = DomeMaterial();
     const Sky target = GetSky();
-    const Color from = dome ? dome->GetColor(c_tint) : c_black;
+    const Color from = dome ? PropertyOverrides::Beneath(*dome, c_tint, Place::Vector) : c_black;
+    const Ref<Scene> scene = Scenes::active();
     const double start = Clock::gameTime();
-    for (;;)
+    while (scene) // later, another one may have the same materials
     {
         float value = 0;
         const bool isOver = Advance(start, c_skySeconds, value);
         if (IsOurs(material)) // starts from the present value
-            material->SetFloat(c_exposure, Lerp(material->GetFloat(c_exposure), target.exposure, value));
+            material->SetFloat(c_exposure,
+                               Lerp(PropertyOverrides::Beneath(*material, c_exposure, Place::Number).r,
+                                    target.exposure, value));
         if (IsOurs(dome))
             dome->SetColor(c_tint, Lerp(from, target.tint, value));
         if (isOver)

@@ -37,14 +37,6 @@ namespace
 {
 const PropertyId c_color("_Color");
 const PropertyId c_mainTexture("_MainTex");
-
-/// Returns a number or vector as it is beneath overrides.
-Vector4 Beneath(const Material& material, PropertyId id, PropertyValues::Place place)
-{
-    if (const Overridable<Color>* shown = PropertyOverrides::Find(material, id, place))
-        return {shown->beneath().r, shown->beneath().g, shown->beneath().b, shown->beneath().a};
-    return place == PropertyValues::Place::Number ? Vector4(material.GetFloat(id)) : material.GetVector(id);
-}
 } // namespace
 
 Ref<Material> Material::Copy() const
@@ -153,10 +145,11 @@ void Material::Lerp(const Material& from, const Material& to, float factor)
     std::vector<Entry> blended;
     auto blend = [&](const Entry& entry)
     {
-        if (entry.place != Place::Texture)
-            blended.push_back(
-                {entry.id, entry.place,
-                 glm::mix(Beneath(from, entry.id, entry.place), Beneath(to, entry.id, entry.place), factor)});
+        if (entry.place == Place::Texture)
+            return;
+        const Color value = ::Lerp(PropertyOverrides::Beneath(from, entry.id, entry.place),
+                                   PropertyOverrides::Beneath(to, entry.id, entry.place), factor);
+        blended.push_back({entry.id, entry.place, {value.r, value.g, value.b, value.a}});
     };
     for (const Entry& entry : from.entries())
         blend(entry);

@@ -46,6 +46,12 @@ Overridable<Color>* PropertyOverrides::Find(const PropertyValues& values, Proper
     return nullptr;
 }
 
+Color PropertyOverrides::Beneath(const Material& material, PropertyId id, Place place)
+{
+    const Overridable<Color>* shown = Find(material, id, place);
+    return shown ? shown->beneath() : Read(material, id, place);
+}
+
 void PropertyOverrides::Set(Counted& owner, Material* material, PropertyId id, Place place, Color value,
                             float weight)
 {

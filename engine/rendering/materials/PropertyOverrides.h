@@ -23,6 +23,8 @@ public:
     static void Release(const Counted& owner) { End(owner, &Overridable<Color>::Release); }
     /// The same, but leaves the values.
     static void Keep(const Counted& owner) { End(owner, &Overridable<Color>::Keep); }
+    /// Value without any override; a number is the first part of the colour.
+    static Color Beneath(const Material& material, PropertyId id, Place place);
 
     // For the values themselves
 

@@ -90,6 +90,25 @@ TEST_F(AssemblyTest, ACharacterAppearsWholeOrAfterASecond)
     }
 }
 
+TEST_F(AssemblyTest, WhatAScriptHidesAsItComesStaysHidden)
+{
+    Load();
+    avatar->onPartComplete.Add([](XAvatarPart* part) { part->transform()->sceneObject()->SetActive(false); });
+    DressHero();
+    avatar->setTooNear(true);
+    avatar->setTooNear(false);
+    for (XAvatarPart* part : std::initializer_list<XAvatarPart*>{&Body(), &Weapon()})
+    {
+        EXPECT_FALSE(part->transform()->sceneObject()->activeSelf());
+        part->SetVisible(true);
+        EXPECT_TRUE(part->transform()->sceneObject()->activeSelf());
+    }
+    avatar->setTooNear(true);
+    Weapon().setAssetName("bow.prefab");
+    Dress();
+    EXPECT_FALSE(Weapon().transform()->sceneObject()->activeSelf());
+}
+
 TEST_F(AssemblyTest, AModelThatComesDressedShowsIt)
 {
     const std::string shape =

@@ -4,6 +4,7 @@
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/light/Environment.h"
+#include "engine/rendering/materials/PropertyOverrides.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 #include "tests/support/Fixture.h"
 
@@ -96,6 +97,42 @@ TEST_F(WeatherTest, TheLookOfASceneDecidesOnItsSky)
     EXPECT_EQ(sky->GetFloat("_Exposure"), 1);
 }
 
+static Ref<Routine> InTheNextFrame(std::function<void()> act)
+{
+    co_await NextFrame();
+    act();
+}
+
+TEST_F(WeatherTest, ASceneThatComesDuringAChangeKeepsTheSkyOfItsAuthor)
+{
+    Scenes::Persist(manager->sceneObject());
+    const Ref<Scene> first = Scenes::active();
+    // Its objects wake up after the first-frame steps, as those of a loaded scene do.
+    manager->StartRoutine(InTheNextFrame(
+        [&] { SceneObject::Make("XScene")->AddComponent<XEnvironmentSetting>()->skyboxMaterial = sky; }));
+    manager->SetWeather(1);
+    Steps(100, 0.1);
+    EXPECT_EQ(sky->GetFloat("_Exposure"), 1);
+
+    DestroyNow(Scenes::FindObject("XScene"));
+    manager->SetWeather(1);
+    Scenes::SetActive(Scenes::Create("Next"));
+    Scenes::Unload(first);
+    Steps(100, 0.1);
+    EXPECT_EQ(sky->GetFloat("_Exposure"), 1) << "the next scene may have the same material";
+}
+
+TEST_F(WeatherTest, ItChangesTheSkyBeneathThatOfAStory)
+{
+    const Ref<Counted> story = SceneObject::Make("story");
+    PropertyOverrides::Set(*story, sky, "_Exposure", 0.1f);
+    manager->SetWeather(1);
+    Steps(5, 1);
+    EXPECT_EQ(sky->GetFloat("_Exposure"), 0.1f);
+    PropertyOverrides::Release(*story);
+    EXPECT_GT(sky->GetFloat("_Exposure"), 0.432) << "on its way from 1";
+}
+
 TEST_F(WeatherTest, TheCameraShowsIt)
 {
     manager->ChangeCameraEffect();
@@ -182,6 +219,13 @@ TEST_F(WeatherTest, ThunderAtNightLeavesTheNight)
     Steps(3, 0.1);
     EXPECT_NEAR(sun->intensity, 0.2, 0.001) << "as soon as the flash is over";
     EXPECT_NEAR(sun->color.Get().r, 0, 0.001);
+
+    setting->sceneObject()->SetActive(false); // the player is elsewhere
+    flash->StartFlash();
+    Steps(2, 0.1);
+    EXPECT_EQ(sun->intensity, 5);
+    Steps(3, 0.1);
+    EXPECT_NEAR(sun->intensity, 0.2, 0.001);
 
     flash->thunderLight = lamp;
     flash->StartFlash();

@@ -165,10 +165,12 @@ TEST_F(CameraPicturesTest, AStillCoversTheChangeOfScenes)
     DestroyNow(camera->sceneObject());
     Steps(5);
     EXPECT_TRUE(still->enabled());
+    still->sceneObject()->SetActive(false);
     SceneObject* next = SceneObject::Make("next");
     next->tag = "MainCamera";
     next->AddComponent<Camera>();
     Steps(2);
+    still->sceneObject()->SetActive(true);
     EXPECT_FALSE(still->enabled());
 }
 
