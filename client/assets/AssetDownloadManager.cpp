@@ -54,6 +54,13 @@ void AssetDownloadManager::OnCreate()
     };
 }
 
+Ref<AssetDownloadManager> AssetDownloadManager::Instance()
+{
+    if (!exists())
+        AssetManager::Instance();
+    return m_Instance;
+}
+
 std::int32_t AssetDownloadManager::MaxDownLoaderCount() const
 {
     return AssetManager::Instance()->options().GetDownLoaderMaxNum();

@@ -19,8 +19,9 @@ public:
     static inline State<std::int32_t> DefBufferSize = 1024; ///< read buffer of a file downloader, in bytes
     static inline State<bool> UseNewDownloadQueue = true;   ///< for scripts
 
-    /// Created with the asset manager.
-    static Ref<AssetDownloadManager> Instance() { return m_Instance; }
+    /// Created with the asset manager, and again after a script has ended it.
+    static Ref<AssetDownloadManager> Instance();
+    static bool exists() { return m_Instance; }
 
     Action<AssetDownloader*> onProgress; ///< in each frame, for each running download
     Action<AssetDownloader*> onComplete; ///< after success, failure or an abort

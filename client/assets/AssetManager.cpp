@@ -30,7 +30,7 @@ AssetManager* AssetManager::Instance()
         m_Instance = MakePersistentObject("AssetManager")->AddComponent<AssetManager>();
     if (!AssetBundleManager::Instance())
         m_Instance->AddComponent<AssetBundleManager>();
-    if (!AssetDownloadManager::Instance())
+    if (!AssetDownloadManager::exists())
         m_Instance->AddComponent<AssetDownloadManager>();
     if (isNew && isInitialized())
         m_Instance->Initialize(m_AssetLoaderOptions);

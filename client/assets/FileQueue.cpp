@@ -1,6 +1,5 @@
 #include "client/assets/FileQueue.h"
 
-#include "client/assets/AssetManager.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
@@ -86,7 +85,6 @@ void FileQueue::StartDownload(std::int8_t)
 {
     if (m_isRunning)
         return;
-    AssetManager::Instance(); // brings the download manager back that a script has ended
     m_isDone = m_isPause = false;
     m_isRunning = true;
     m_error.clear();

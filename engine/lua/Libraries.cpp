@@ -4,6 +4,7 @@
 #include "engine/lua/Coroutines.h"
 #include "engine/lua/FileLimits.h"
 #include "engine/lua/Finalizers.h"
+#include "engine/lua/LoopGuard.h"
 #include "engine/lua/Patterns.h"
 #include "engine/lua/Tables.h"
 
@@ -17,12 +18,60 @@ int Original(lua_State* L)
     return lua_tocfunction(L, lua_upvalueindex(1))(L);
 }
 
-int LoadsText(lua_State* L)
+/// What a parser still has to read.
+struct Source
 {
-    lua_settop(L, std::max(lua_gettop(L), 3));
-    lua_pushliteral(L, "t");
-    lua_replace(L, 3);
-    return Original(L);
+    std::string_view left;
+    bool hasReader; ///< the function at 1 gives more, which is held at 5
+};
+
+/// Small pieces: some texts take the parser an age, and between two of them it can be ended.
+const char* ReadPiece(lua_State* L, void* from, std::size_t* size)
+{
+    constexpr std::size_t c_piece = 1 << 14;
+    LoopGuard::Look(L);
+    auto& [left, hasReader] = *static_cast<Source*>(from);
+    if (left.empty() && hasReader)
+    {
+        luaL_checkstack(L, 2, "too many nested functions");
+        lua_pushvalue(L, 1);
+        lua_call(L, 0, 1);
+        lua_replace(L, 5);
+        std::size_t length = 0;
+        const char* text = lua_tolstring(L, 5, &length);
+        if (!text && !lua_isnil(L, 5))
+            luaL_error(L, "reader function must return a string");
+        left = {text, length};
+    }
+    const std::string_view piece = left.substr(0, c_piece);
+    left.remove_prefix(piece.size());
+    *size = piece.size();
+    return piece.data();
+}
+
+/// load(text or function, name, mode, environment)
+int LoadAny(lua_State* L)
+{
+    const bool hasEnvironment = !lua_isnone(L, 4);
+    std::size_t length = 0;
+    const char* text = lua_tolstring(L, 1, &length);
+    const char* name = luaL_optstring(L, 2, text ? text : "=(load)");
+    if (!text)
+        luaL_checktype(L, 1, LUA_TFUNCTION);
+    lua_settop(L, 5);
+    Source source{{text, length}, !text};
+    if (lua_load(L, &ReadPiece, &source, name, "t") != LUA_OK)
+    {
+        lua_pushnil(L);
+        lua_insert(L, -2);
+        return 2;
+    }
+    if (hasEnvironment)
+    {
+        lua_pushvalue(L, 4);
+        lua_setupvalue(L, -2, 1);
+    }
+    return 1;
 }
 
 /// Texts and numbers alone: functions and the stack would lead to what the program relies on.
@@ -107,7 +156,7 @@ struct Limit
 constexpr Limit c_limits[] = {{"string", "rep", &RepeatsSomething},
                               {"os", "getenv", &KnowsNoVariable},
                               {"os", "setlocale", &HasPlainLocale},
-                              {"_G", "load", &LoadsText},
+                              {"_G", "load", &LoadAny},
                               {"debug", "getinfo", &TellsOfCalls}};
 
 /// Files have their methods in the metatable itself, where scripts would find it as a field.
@@ -151,4 +200,10 @@ void lua::OpenLibraries(lua_State* L)
         lua_pop(L, 1);
     }
     LimitFiles(L);
+}
+
+int lua::LoadText(lua_State* L, std::string_view text, const char* name)
+{
+    Source source{text, false};
+    return lua_load(L, &ReadPiece, &source, name, "t");
 }

@@ -12,6 +12,7 @@
 namespace
 {
 constexpr double c_maxWaiting = 5; ///< seconds
+constexpr double c_leastShare = 1.0 / 1000;
 constexpr double c_repeated =
     1.0 / 20; ///< share of the time that is left when scripts fail so in frame after frame
 
@@ -23,7 +24,8 @@ struct ScriptEnd
 
 timer_t s_timer;
 bool s_hasTimer = false;
-double s_patience = 0, s_proof = 0, s_share = 1;
+double s_patience = 0, s_proof = 0;
+double s_share = 1;   ///< of both, for now
 int s_slowFrames = 0; ///< in a row, each with a script that was ended
 
 std::uint64_t s_watched = 0; ///< the call of a script that goes on in a frame that takes too long
@@ -44,6 +46,14 @@ timespec ToTime(double seconds)
 {
     const double whole = std::floor(seconds);
     return {.tv_sec = static_cast<time_t>(whole), .tv_nsec = static_cast<long>((seconds - whole) * 1e9)};
+}
+
+/// The first look at the clock comes after so many seconds.
+void StartTimer(double first)
+{
+    const itimerspec time{.it_interval = ToTime(s_proof * s_share / 8), .it_value = ToTime(first)};
+    if (s_hasTimer)
+        timer_settime(s_timer, 0, &time, nullptr);
 }
 
 void OnHook(lua_State* L, lua_Debug*)
@@ -99,10 +109,7 @@ void LoopGuard::Restart()
     s_waited = 0;
     s_ended = 0;
     s_isDue = 0;
-    const itimerspec time{.it_interval = ToTime(s_proof * s_share / 8),
-                          .it_value = ToTime(s_patience * s_share)};
-    if (s_hasTimer)
-        timer_settime(s_timer, 0, &time, nullptr);
+    StartTimer(s_patience * s_share);
 }
 
 bool LoopGuard::isEnding()
@@ -123,6 +130,9 @@ void LoopGuard::Check(lua_State* L)
         luaL_traceback(L, L, lua_tostring(L, -1), 0);
         s_problem = lua_tostring(L, -1);
         s_ended = s_watched;
+        // Hundreds of them in one frame must not take seconds each.
+        s_share = std::max(s_share / 2, c_leastShare);
+        StartTimer(s_proof * s_share / 8);
     }
     // A script that catches the error meets it again right behind.
     s_isDue = 1;

@@ -55,7 +55,7 @@ int Panic(lua_State* L)
 void Load(lua_State* L, std::string_view source, const std::string& chunkName)
 {
     source = Utf8::WithoutMark(source);
-    if (luaL_loadbufferx(L, source.data(), source.size(), chunkName.c_str(), "t") != LUA_OK)
+    if (LoadText(L, source, chunkName.c_str()) != LUA_OK)
     {
         std::string message = lua_tostring(L, -1);
         lua_pop(L, 1);

@@ -103,10 +103,10 @@ int IsLess(lua_State* L)
     return 1;
 }
 
-/// A long one compares by a function, between whose calls it can be ended.
+/// A long one compares by a function, between whose calls it can be ended. With a metatable any may be long.
 int Sort(lua_State* L)
 {
-    if (lua_isnoneornil(L, 2) && lua_rawlen(L, 1) > c_maxQuickSort)
+    if (lua_isnoneornil(L, 2) && (lua_rawlen(L, 1) > c_maxQuickSort || lua_getmetatable(L, 1)))
     {
         lua_settop(L, 1);
         lua_pushcfunction(L, &IsLess);

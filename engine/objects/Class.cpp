@@ -180,7 +180,9 @@ const Property* Class::FindProperty(std::string_view name) const
 bool Class::isRecord() const
 {
     return m_base && !m_base->m_base && !isValue() && !isAbstract() && !contentFields().empty() &&
-           std::ranges::all_of(operations(), &Operation::isStatic);
+           std::ranges::all_of(operations(), &Operation::isStatic) &&
+           std::ranges::any_of(contentFields(),
+                               [](const Property* field) { return field->marks & Marks::Write; });
 }
 
 bool Class::IsUnused(std::string_view field) const

@@ -176,7 +176,7 @@ public:
     bool isInterface() const { return m_setup.nature == Interface; }
     /// Whether values are copied like numbers. Objects are passed by reference.
     bool isValue() const { return m_setup.nature == Values; }
-    /// Whether the class has nothing but fields. Scripts may pass a table with these fields instead.
+    /// Whether the class has nothing but fields that scripts may write. They may pass a table with these instead.
     bool isRecord() const;
     /// For a value class whose default value scripts can create.
     const Type* valueType() const { return Described().m_valueType; }

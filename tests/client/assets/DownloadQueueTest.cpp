@@ -77,6 +77,13 @@ protected:
     Ref<Options> options = New<Options>();
 };
 
+TEST_F(DownloadQueueTest, ScriptsNameNoFilesOfTheirOwn)
+{
+    LuaState::Set("queue", Ref(&Add<AssetFileDownloadMultiQueue>()));
+    EXPECT_THAT(LuaFails("queue:SetFiles({{path = '../../preferences.json'}})"),
+                testing::HasSubstr("FileStruct expected, got table"));
+}
+
 template <class Queue>
 class EachQueueTest : public DownloadQueueTest
 {
@@ -128,6 +135,20 @@ TYPED_TEST(EachQueueTest, APauseLosesAndRepeatsNothing)
     EXPECT_EQ(queue.bytesReceived(), 120'000);
     for (const File& file : files)
         EXPECT_TRUE(this->IsSaved(file)) << file->path;
+}
+
+TYPED_TEST(EachQueueTest, GoesOnWithoutTheManagerThatAScriptHasEnded)
+{
+    const auto file = this->Make("file");
+    TypeParam& queue = this->template Add<TypeParam>();
+    DestroyNow(AssetDownloadManager::Instance());
+    queue.SetFiles({file})->StartDownload();
+    this->Step();
+    DestroyNow(AssetDownloadManager::Instance());
+    queue.Pause();
+    queue.StartDownload();
+    this->Step();
+    EXPECT_TRUE(AssetDownloadManager::exists());
 }
 
 TYPED_TEST(EachQueueTest, NothingTravelsWhileItIsPaused)

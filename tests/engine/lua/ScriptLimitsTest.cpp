@@ -88,6 +88,8 @@ TEST_F(ScriptLimitsTest, NothingGoesOnForEver)
         "local t = {} t = setmetatable(t, {__index = pcall, __call = table.unpack, __len = function() return "
         "100 end}) return table.concat(t, 1, 1) , table.unpack(t)",
         "local t = {} for i = 1, 300000 do t[i] = i * 7919 % 300007 end while true do table.sort(t) end",
+        "load(('do local function f() ' .. ('goto b '):rep(4000) .. ' ::b:: end end '):rep(2000)) local b = "
+        "2",
         "setmetatable({}, {__gc = pcall, __call = function() while true do end end}) collectgarbage()"};
     for (const char* loop : cases)
     {
@@ -101,6 +103,20 @@ TEST_F(ScriptLimitsTest, NothingGoesOnForEver)
             TakeLog(line);
     guard.Restart();
     EXPECT_EQ(Lua("return 1"), "1");
+}
+
+TEST_F(ScriptLimitsTest, TextsLoadInPieces)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"return load('return y' .. (' '):rep(40000) .. '+ 1', '=n', 't', {y = 3})()", "4"},
+        {"local parts = {'return ', '1', (' '):rep(40000), '+ 2', '', 'junk'} local i = 0 "
+         "return load(function() i = i + 1 return parts[i] end)()",
+         "3"},
+        {"return select(2, load('x y'))", "[string \"x y\"]:1: syntax error near 'y'"},
+        {"return select(2, load('\\27Lua'))", "attempt to load a binary chunk (mode is 't')"},
+        {"return select(2, pcall(load('error(\\'a\\')', '@file.lua')))", "file.lua:1: a"}};
+    for (const auto& [script, expected] : cases)
+        EXPECT_EQ(Lua(script), expected) << script;
 }
 
 TEST_F(ScriptLimitsTest, ACallbackThatNeverReturnsCostsEachFrameLess)
@@ -119,6 +135,16 @@ TEST_F(ScriptLimitsTest, ACallbackThatNeverReturnsCostsEachFrameLess)
     guard.Restart();
     guard.Restart();
     EXPECT_EQ(Lua("local start = os.clock() while os.clock() < start + 0.1 do end return 1"), "1");
+}
+
+TEST_F(ScriptLimitsTest, ManyThatNeverReturnShareTheTimeOfOneFrame)
+{
+    LoopGuard guard(0.1, 0.4);
+    guard.Restart();
+    const std::clock_t start = std::clock();
+    for (int i = 0; i < 20; ++i)
+        EXPECT_THAT(LuaFails("while true do end"), testing::HasSubstr("never comes to an end"));
+    EXPECT_LT(static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC, 4) << "each alone may take 0.4";
 }
 
 TEST_F(ScriptLimitsTest, AScriptThatTakesAllMemoryFailsAlone)
