@@ -128,7 +128,8 @@ std::int64_t ToEnumValue(const json& from, const Class& record)
 void SetEnum(const json& from, const Type& type, void* to)
 {
     std::int64_t value = ToEnumValue(from, type.classRecord());
-    if (!FitsInteger(type, value))
+    const bool isPlace = type.size == 1; // in a table of the engine
+    if (!FitsInteger(type, value) || (isPlace && !from.is_array() && !type.classRecord().FindValue(value)))
         throw JsonError("the number " + from.dump() + " does not fit");
     StoreInteger(type, to, value);
 }

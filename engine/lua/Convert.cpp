@@ -454,7 +454,13 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
             Mismatch(L, index, argument, type.classRecord().name());
         if (!item && !lua_isnumber(L, index))
             Mismatch(L, index, argument, std::string(type.classRecord().name()) + " or number");
-        return StoreInteger(type, to, item ? item->value : ReadInteger(L, index, argument));
+        const lua_Integer value = item ? item->value : ReadInteger(L, index, argument);
+        // The engine's own are places in its tables; those of the client may be any number, such as a mask.
+        if (!item && type.size == 1 && !type.classRecord().FindValue(value))
+            Refuse(L, argument,
+                   lua_pushfstring(L, "%s has no member %I", std::string(type.classRecord().name()).c_str(),
+                                   value));
+        return StoreInteger(type, to, value);
     }
     case Kind::Vector:
     case Kind::Record:

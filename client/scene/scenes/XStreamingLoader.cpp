@@ -150,7 +150,7 @@ void FadeIn(Renderer& renderer)
 
 bool XStreamingLoader::LoaderGroup::Add(Ref<AssetInternalLoader> loader)
 {
-    if (static_cast<std::int32_t>(queue.size()) >= stepLength - 1)
+    if (std::ssize(queue) >= std::int64_t(stepLength) - 1)
         return false;
     queue.push_back(std::move(loader));
     return true;
