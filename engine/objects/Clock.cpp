@@ -80,7 +80,7 @@ std::int64_t Clock::localTicks()
 
 double Clock::timeScale()
 {
-    return s_timeScale;
+    return s_timeScale.beneath() > 0 ? s_timeScale.Get() : 0;
 }
 
 void Clock::setTimeScale(double scale)

@@ -33,7 +33,7 @@ public:
     static double timeScale();
     /// Between 0 and 100.
     static void setTimeScale(double scale);
-    /// Changes it for a time, whatever `setTimeScale` says meanwhile. The latest owner that has not released it counts.
+    /// Changes it for a time, whatever `setTimeScale` says meanwhile, except 0. The latest owner still there counts.
     static void OverrideTimeScale(Counted& owner, double scale);
     static void ReleaseTimeScale(const Counted& owner);
     static double fixedStep() { return s_fixedStep; }

@@ -92,7 +92,10 @@ float Clamp01(float value)
 }
 float Lerp(float a, float b, float t)
 {
-    return a + (b - a) * Clamp01(t);
+    t = Clamp01(t);
+    const float value = a + (b - a) * t;
+    // What approaches a value little by little must find its way back from infinity.
+    return !std::isnan(value) ? value : t > 0 ? b : a;
 }
 Vector3 Lerp(Vector3 a, Vector3 b, float t)
 {

@@ -110,9 +110,12 @@ void CharacterPart::UpdateBones()
     else if (optimeizeGameObjects && m_AttachBoneName.empty() && skeleton && m_MeshGameObject)
     {
         Hang(*transformMesh(), *skeleton);
-        const bool isShown = skeleton->sceneObject()->activeSelf();
-        skeleton->sceneObject()->SetActive(false);
-        skeleton->sceneObject()->SetActive(isShown);
+        if (SceneObject& shown = *skeleton->sceneObject();
+            shown.activeSelf()) // else it begins once it is shown
+        {
+            shown.SetActive(false);
+            shown.SetActive(true);
+        }
     }
     BindMesh(m_SkeletonGameObject ? m_AllBones : bones);
 }

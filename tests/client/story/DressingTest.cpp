@@ -388,6 +388,11 @@ TEST_F(DressingTest, PartsOfAnOlderCharacterWaitForTheirSkeleton)
     hero->Clear();
     Steps(20);
     EXPECT_FALSE(late->skeletonGameObject()) << "it came after the end";
+
+    body = hero->AddPart(1, "knight.prefab", "robe.prefab");
+    body->optimeizeGameObjects = true;
+    Steps(20);
+    EXPECT_TRUE(body->meshGameObject()->activeInHierarchy()) << "on its skeleton";
 }
 
 TEST_F(DressingTest, AnOlderCharacterAppearsAndChangesWhole)

@@ -81,6 +81,14 @@ TEST(MathTest, Angles)
     EXPECT_FLOAT_EQ(PingPong(4, 3), 2);
 }
 
+TEST(MathTest, BlendsFindTheirWayBackFromInfinity)
+{
+    for (const float from : {INFINITY, -INFINITY, NAN})
+        EXPECT_EQ(Lerp(from, 5, 0.1f), 5) << from;
+    EXPECT_EQ(Lerp(5, INFINITY, 0), 5);
+    EXPECT_EQ(Lerp(5, INFINITY, 0.1f), INFINITY);
+}
+
 TEST(MathTest, BlendsOfDirections)
 {
     ExpectNear(Slerp(c_forward, c_right, 0.5f), Normalized(Vector3(1, 0, 1)), 1e-6f, "half way");

@@ -71,6 +71,10 @@ TEST_F(OverridableTest, SlowMotionEndsWithWhoeverBeganIt)
     EXPECT_EQ(Clock::timeScale(), 100);
     second = nullptr;
     EXPECT_EQ(Clock::timeScale(), 0.1);
+    Clock::setTimeScale(0);
+    EXPECT_EQ(Clock::timeScale(), 0) << "a pause is one, whatever plays";
+    Clock::setTimeScale(0.5);
+    EXPECT_EQ(Clock::timeScale(), 0.1);
     Clock::ReleaseTimeScale(*first);
     EXPECT_EQ(Clock::timeScale(), 0.5);
 }
