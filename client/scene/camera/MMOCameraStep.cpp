@@ -168,7 +168,7 @@ bool MMOCamera::IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const
 
 void MMOCamera::Zoom()
 {
-    float least = m_ZoomRangeMin, seconds = m_ZoomTime;
+    float least = std::min(m_ZoomRangeMin, m_CurrentDist), seconds = m_ZoomTime; // it leaves a wall by and by
     if (m_WallCollisionSmoothingFlag)
     {
         least = -INFINITY;
