@@ -193,8 +193,9 @@ local function turnBack()
     elseif isFlying or player.moveing or player.jumping then
         local step = WAYS[way].speed * native.Clock.deltaTime
         x, y, z = x - x / away * back * step, y - down * step, z - z / away * back * step
-        if not isFlying and not isInTheAir() then
-            y = select(2, Utility.GetFloorHeight(x, y, z))
+        if not isInTheAir() then
+            local _, floor = Utility.GetFloorHeight(x, y, z)
+            y = isFlying and math.max(y, floor) or floor
         end
         player:SetPosition(x, y, z)
         if back + down > 0.5 and not isTold then
