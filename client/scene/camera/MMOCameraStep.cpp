@@ -168,15 +168,16 @@ bool MMOCamera::IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const
 
 void MMOCamera::Zoom()
 {
-    float least = std::min(m_ZoomRangeMin, m_CurrentDist), seconds = m_ZoomTime; // it leaves a wall by and by
+    // The least distance limits where it goes and not where it is, so that it leaves a wall by and by.
+    float target = std::max(m_TargetDist, m_ZoomRangeMin), seconds = m_ZoomTime;
     if (m_WallCollisionSmoothingFlag)
     {
-        least = -INFINITY;
+        target = m_TargetDist;
         seconds = m_CurrentDist > m_TargetDist ? m_WallCollisionTime : m_WallCollisionReturnTime;
     }
-    m_CurrentDist = SmoothDamp(m_CurrentDist, m_TargetDist, currentVelocity, seconds,
-                               static_cast<float>(Clock::deltaTime()));
-    m_CurrentDist = Limited(m_CurrentDist, least, m_ZoomRangeMax + std::max(m_ZoomAddValue, 0.0f));
+    m_CurrentDist =
+        SmoothDamp(m_CurrentDist, target, currentVelocity, seconds, static_cast<float>(Clock::deltaTime()));
+    m_CurrentDist = std::fmin(m_CurrentDist, m_ZoomRangeMax + std::max(m_ZoomAddValue, 0.0f));
 }
 
 void MMOCamera::PlaceCamera(float deltaTime)

@@ -339,6 +339,21 @@ TEST_F(MMOCameraTest, AWallHoldsAlsoACameraThatIsSetInEachFrame)
     }
 }
 
+TEST_F(MMOCameraTest, LeavesAWallByAndBy)
+{
+    BoxCollider* wall = Box({0, 1.45f, -2}, {6, 6, 0.2f}, "x_cameraHitSign");
+    Box({0, 1.45f, -5}, {6, 6, 0.2f})->setTrigger(true); // lets all pass
+    rig->m_ZoomRangeMin = 6;
+    Steps(100);
+    ASSERT_LT(rig->currentDist(), 2);
+    DestroyNow(wall->sceneObject());
+    for (float last = rig->currentDist(); last < 7.9f; last = rig->currentDist())
+    {
+        Step();
+        ASSERT_LT(rig->currentDist() - last, 1);
+    }
+}
+
 TEST_F(MMOCameraTest, ZoomGoesOnFromTheWall)
 {
     Box({0, 1.45f, -3.1f}, {6, 6, 0.2f}, "x_cameraHitSign");
