@@ -168,15 +168,16 @@ bool MMOCamera::IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const
 
 void MMOCamera::Zoom()
 {
-    float least = m_ZoomRangeMin, seconds = m_ZoomTime;
+    // The least distance limits where it goes and not where it is, so that it leaves a wall by and by.
+    float target = std::max(m_TargetDist, m_ZoomRangeMin), seconds = m_ZoomTime;
     if (m_WallCollisionSmoothingFlag)
     {
-        least = -INFINITY;
+        target = m_TargetDist;
         seconds = m_CurrentDist > m_TargetDist ? m_WallCollisionTime : m_WallCollisionReturnTime;
     }
-    m_CurrentDist = SmoothDamp(m_CurrentDist, m_TargetDist, currentVelocity, seconds,
-                               static_cast<float>(Clock::deltaTime()));
-    m_CurrentDist = Limited(m_CurrentDist, least, m_ZoomRangeMax + std::max(m_ZoomAddValue, 0.0f));
+    m_CurrentDist =
+        SmoothDamp(m_CurrentDist, target, currentVelocity, seconds, static_cast<float>(Clock::deltaTime()));
+    m_CurrentDist = std::fmin(m_CurrentDist, m_ZoomRangeMax + std::max(m_ZoomAddValue, 0.0f));
 }
 
 void MMOCamera::PlaceCamera(float deltaTime)
@@ -258,6 +259,7 @@ static std::optional<float> LeastRaise(float from, float most, F&& isRefused)
 void MMOCamera::AvoidGround(float deltaTime)
 {
     constexpr float c_max = 45, c_lookingUp = 10;   // degrees
+    constexpr float c_atOnce = 90;                  // degrees a second
     constexpr float c_rising = 3, c_sinking = 1.5f; // share of the way a second
     const float before = m_GroundRaise;
     if (before == 0 && !IsHiddenByGround(0))
@@ -276,11 +278,16 @@ void MMOCamera::AvoidGround(float deltaTime)
     m_GroundRaise = std::min(Lerp(before, to, deltaTime * (to > before ? c_rising : c_sinking)), most);
     if (m_GroundRaise < 0.01f)
         m_GroundRaise = 0;
+    // A hillside asks for a little more with each step. Before a cliff the camera comes nearer, or it would leap up.
+    const float atOnce = std::min(m_GroundRaise + c_atOnce * deltaTime, most);
     if (const std::optional<float> above =
-            LeastRaise(m_GroundRaise, most, [this](float raise) { return IsBelowGround(raise); }))
+            LeastRaise(m_GroundRaise, atOnce, [this](float raise) { return IsBelowGround(raise); }))
         m_GroundRaise = *above;
-    else
-        m_CurrentDist = std::min(m_CurrentDist, DistanceAboveGround());
+    else if (const float room = DistanceAboveGround(); room < m_CurrentDist)
+    {
+        m_CurrentDist = room;
+        currentVelocity = 0; // else it would go on through its target
+    }
 }
 
 /// The camera follows walls little by little. When its target lands before a hill, it would see the world from below

@@ -324,8 +324,8 @@ void JumpMover::Fly(float deltaTime, double now)
     const bool mayLand = now > m_vo.startTime;
     if (mayLand && Lands(from, next))
         return;
-    const Vector3 place =
-        mayLand ? next : OnOrAboveFloor(next, from.y); // a hillside may rise faster than it does
+    // Until then, a hillside may rise faster than the jumper.
+    const Vector3 place = mayLand ? next : OnOrAboveFloor(next, from.y);
     entity.SetPosition(place);
     if (m_isRecorded)
         Record(deltaTime, place);
@@ -333,17 +333,17 @@ void JumpMover::Fly(float deltaTime, double now)
 
 bool JumpMover::IsStoppedByWall(Vector3 next, Vector3 from)
 {
-    constexpr float c_crashBackDis = 2, c_walkable = 0.7f; // the least height of a slope's normal
+    constexpr float c_crashBackDis = 2;
+    constexpr float c_walkable = 0.7f; // height of the normal of a hillside, where it lands
     const auto level = [](Vector3 way) { return Vector3(way.x, std::max(way.y, 0.0f), way.z); };
     const Vector3 ahead = level(Normalized(next - from));
     RaycastHit hit;
     // In a slow frame a step leads further than it looks ahead.
-    if (!Physics::Raycast(from, ahead, hit, std::max(glm::length(level(next - from)), 1.0f),
-                          Ground::floor()) ||
-        hit.normal.y >= c_walkable) // a hillside: it lands there
+    const float reach = std::max(glm::length(level(next - from)), 1.0f);
+    if (!Physics::Raycast(from, ahead, hit, reach, Ground::floor()) || hit.normal.y >= c_walkable)
         return false;
-    entity.SetPosition(
-        OnOrAboveFloor(hit.point - ahead * c_crashBackDis, from.y)); // back may lead down as well
+    // Back from a wall that it rises along means down, too.
+    entity.SetPosition(OnOrAboveFloor(hit.point - ahead * c_crashBackDis, from.y));
     m_vo.speedH = 0;
     m_vo.speedV = m_vo.crashFallSpeed;
     if (m_state < JumpState::Fall)

@@ -177,6 +177,11 @@ function travel.strike()
     travel.play(player, "attack_1", BODY_TAG)
 end
 
+--- Whether a jump has not come down yet.
+local function isInTheAir()
+    return player.jumping and player.CurrentJumpState ~= JumpState.Reach
+end
+
 --- Out there slopes are steep and the wind blows towards the lake, the harder the further away.
 local function turnBack()
     local x, y, z = player:GetPosition()
@@ -188,8 +193,9 @@ local function turnBack()
     elseif isFlying or player.moveing or player.jumping then
         local step = WAYS[way].speed * native.Clock.deltaTime
         x, y, z = x - x / away * back * step, y - down * step, z - z / away * back * step
-        if not isFlying and not player.jumping then
-            y = select(2, Utility.GetFloorHeight(x, y, z))
+        if not isInTheAir() then
+            local _, floor = Utility.GetFloorHeight(x, y, z)
+            y = isFlying and math.max(y, floor) or floor
         end
         player:SetPosition(x, y, z)
         if back + down > 0.5 and not isTold then
@@ -217,7 +223,7 @@ end
 local function settle()
     local _, y = player:GetPosition()
     local fall, step = height - y, FALL * native.Clock.deltaTime
-    local isAloft = way == "fly" or way == "dive" or player.jumping and player.CurrentJumpState ~= JumpState.Reach
+    local isAloft = way == "fly" or way == "dive" or isInTheAir()
     if not isAloft and fall > step + 0.1 and fall < 2 then
         above = fall
     end

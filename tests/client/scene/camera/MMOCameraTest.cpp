@@ -303,6 +303,30 @@ TEST_F(MMOCameraTest, ACliffBehindItsTargetLeavesItInPeace)
             }
 }
 
+TEST_F(MMOCameraTest, TurnsPastACliffWithoutALeap)
+{
+    constexpr double c_step = 1.0 / 30;
+    Box({0, -0.5f, 0}, {200, 1, 200})->sceneObject()->setLayer(Layers::Find("Floor"));
+    Box({0, 1.75f, -4.2f}, {6, 3.5f, 6}, "cliff")->sceneObject()->setLayer(Layers::Find("Floor"));
+    const auto height = [this] // degrees above its target
+    {
+        const Vector3 way = rig->mcamera()->transform()->position() - rig->Pivot()->position();
+        EXPECT_LT(glm::dot(way, rig->Pivot()->forward()), 0) << "before its target, at " << yaw();
+        return glm::degrees(std::asin(Normalized(way).y));
+    };
+    for (const float zoom : {4.0f, 9.0f})
+    {
+        rig->SetControllValuesImmediately(14, 180, zoom);
+        Steps(100, c_step);
+        for (float last = height(); yaw() >= 180 || yaw() < 170; last = height())
+        {
+            rig->SimpleControll(1.5f, 0, 0);
+            Step(c_step);
+            EXPECT_LT(height() - last, 4.5f) << "zoom " << zoom << ", at " << yaw();
+        }
+    }
+}
+
 TEST_F(MMOCameraTest, AWallHoldsAlsoACameraThatIsSetInEachFrame)
 {
     Box({0, 1.45f, -4}, {6, 6, 0.2f}, "x_cameraHitSign");
@@ -312,6 +336,21 @@ TEST_F(MMOCameraTest, AWallHoldsAlsoACameraThatIsSetInEachFrame)
         rig->SetControllValues(0, 0, 8);
         Step();
         EXPECT_LT(rig->currentDist(), 4) << i;
+    }
+}
+
+TEST_F(MMOCameraTest, LeavesAWallByAndBy)
+{
+    BoxCollider* wall = Box({0, 1.45f, -2}, {6, 6, 0.2f}, "x_cameraHitSign");
+    Box({0, 1.45f, -5}, {6, 6, 0.2f})->setTrigger(true); // lets all pass
+    rig->m_ZoomRangeMin = 6;
+    Steps(100);
+    ASSERT_LT(rig->currentDist(), 2);
+    DestroyNow(wall->sceneObject());
+    for (float last = rig->currentDist(); last < 7.9f; last = rig->currentDist())
+    {
+        Step();
+        ASSERT_LT(rig->currentDist() - last, 1);
     }
 }
 
