@@ -114,7 +114,7 @@ inline void Learn()
             end
         end
         function note(name) said = name end
-        --- Changes one of the program's own lists or maps.
+        --- Changes one of the program's own lists or maps, which may then say so in the log. Only where `meddles` is set.
         function meddle(list)
             pcall(any({function() list:Clear() end, function() list:RemoveAt(0) end, function() list:Add(list[0]) end,
                 function() list:Add(any(numbers)) end, function() list:Add() end,
@@ -126,7 +126,7 @@ inline void Learn()
             note(member.name)
             if member.isProperty then
                 local isRead, before = pcall(function() return thing[member.name] end)
-                if type(before) == "userdata" and math.random(3) == 1 then meddle(before) end
+                if meddles and type(before) == "userdata" and math.random(3) == 1 then meddle(before) end
                 if not member[1] then return isRead, before end
                 return pcall(function() thing[member.name] = give(member[1], before) end)
             end
