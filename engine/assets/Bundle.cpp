@@ -12,7 +12,7 @@
 REGISTER(Bundle, Counted)
 {
     c.Property<&Bundle::path>("path");
-    c.Property<&Bundle::names>("names");
+    c.Property<[](Bundle& bundle) { return bundle.names(); }>("names"); // a copy: they end with its file
     c.Property<&Bundle::isOpen>("isOpen");
     c.Property<&Bundle::isScenes>("isScenes");
     c.Property<&Bundle::scenePaths>("scenePaths");

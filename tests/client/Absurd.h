@@ -114,11 +114,19 @@ inline void Learn()
             end
         end
         function note(name) said = name end
+        --- Changes one of the program's own lists or maps, which may then say so in the log. Only where `meddles` is set.
+        function meddle(list)
+            pcall(any({function() list:Clear() end, function() list:RemoveAt(0) end, function() list:Add(list[0]) end,
+                function() list:Add(any(numbers)) end, function() list:Add() end,
+                function() for key in pairs(list) do list[key] = any(numbers) end end,
+                function() for key in pairs(list) do list[key] = nil end end}))
+        end
         --- Reads and sets the property or calls the operation, with what `give` has for it; gives what pcall does.
         function use(thing, member)
             note(member.name)
             if member.isProperty then
                 local isRead, before = pcall(function() return thing[member.name] end)
+                if meddles and type(before) == "userdata" and math.random(3) == 1 then meddle(before) end
                 if not member[1] then return isRead, before end
                 return pcall(function() thing[member.name] = give(member[1], before) end)
             end

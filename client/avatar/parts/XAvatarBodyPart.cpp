@@ -187,7 +187,7 @@ void XAvatarBodyPart::OnSkeletonComplete()
         auto* shape = shown ? shown->GetComponent<SkinnedMeshRenderer>() : nullptr;
         skin.isOwn = skin.m_AssetName.empty() && shape && shape->sharedMesh();
         if (skin.isOwn)
-            m_Renderers[static_cast<std::size_t>(stype)] = shape;
+            m_Renderers.at(static_cast<std::size_t>(stype)) = shape;
     }
     SkinVisible(false);
     XAvatarPart::OnSkeletonComplete();

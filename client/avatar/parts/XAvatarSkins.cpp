@@ -112,7 +112,7 @@ void XAvatarBodyPart::InitSkinRendererInfo(const PartInfo& skin)
         return XLogger::WARNING_Format(
             "XAvatarBodyPart.InitSkinRendererInfo rawRenderer == null rendererName: {0}", skin.renderName);
     auto* target = EngineExtension::TryAddComponent<SkinnedMeshRenderer>(*child->sceneObject());
-    m_Renderers[static_cast<std::size_t>(skin.stype)] = target;
+    m_Renderers.at(static_cast<std::size_t>(skin.stype)) = target;
     if (skin.stype == Skin::Body)
     {
         Material_ModelFadeIn("skin_body", true, false);

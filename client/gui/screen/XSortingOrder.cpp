@@ -33,7 +33,7 @@ void XSortingOrder::setIsUI(bool isUI)
 
 void XSortingOrder::UpdateSortingOrder()
 {
-    m_renders.reset();
+    m_hasRenders = false;
     _updateSortingOrder();
 }
 
@@ -44,13 +44,13 @@ void XSortingOrder::Start()
 
 const std::vector<Ref<Renderer>>& XSortingOrder::CacheRenderers()
 {
-    if (!m_renders)
+    if (!std::exchange(m_hasRenders, true))
     {
-        m_renders.emplace();
+        m_renders.clear();
         sceneObject()->ForEachInChildren<Renderer>(true,
-                                                   [&](Renderer& found) { m_renders->emplace_back(&found); });
+                                                   [&](Renderer& found) { m_renders.emplace_back(&found); });
     }
-    return *m_renders;
+    return m_renders;
 }
 
 Renderer* XSortingOrder::CacheRenderer() const

@@ -33,7 +33,8 @@ protected:
 private:
     void _updateSortingOrder();
 
-    std::optional<std::vector<Ref<Renderer>>> m_renders;
+    std::vector<Ref<Renderer>> m_renders;
+    bool m_hasRenders = false;
     int m_sortingOrder = 0;
     bool m_isUI = false;
 };

@@ -105,19 +105,24 @@ PostProcessVolume* PostProcessHandle::AddVolume(std::string key, bool isGlobal, 
     return volume;
 }
 
-void PostProcessHandle::RemoveVolume(const std::string& key)
+static void End(const Ref<PostProcessVolume>& volume)
 {
-    const Ref<PostProcessVolume> volume = volumeMap.contains(key) ? volumeMap.at(key) : nullptr;
-    if (key.empty() || volumeMap.erase(key) == 0 || !volume)
+    if (!volume)
         return;
     DestroyNow(volume->profile);
     DestroyNow(volume);
 }
 
+void PostProcessHandle::RemoveVolume(const std::string& key)
+{
+    if (const auto removed = volumeMap.extract(key))
+        End(removed.mapped());
+}
+
 void PostProcessHandle::Dispose()
 {
-    while (!volumeMap.empty())
-        RemoveVolume(volumeMap.begin()->first);
+    for (const auto& [key, volume] : std::exchange(volumeMap, {}))
+        End(volume);
     DestroyNow(std::exchange(m_layer, nullptr));
 }
 

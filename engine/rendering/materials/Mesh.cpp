@@ -14,6 +14,13 @@ REGISTER(SubMesh)
     c.Field<&SubMesh::triangles>("triangles");
 }
 
+/// Scripts get copies: lists that they change in place would no longer fit to each other.
+template <auto list, class... A>
+static auto CopyOf(Mesh& mesh, A... arguments)
+{
+    return (mesh.*list)(arguments...);
+}
+
 REGISTER(Mesh, Asset)
 {
     c.Field<&Mesh::m_vertices>("vertices", Marks::Content);
@@ -26,16 +33,16 @@ REGISTER(Mesh, Asset)
     c.Field<&Mesh::m_boneWeights>("boneWeights", Marks::Content);
     c.Field<&Mesh::m_bindPoses>("bindPoses", Marks::Content);
 
-    c.Property<&Mesh::vertices, &Mesh::setVertices>("vertices");
-    c.Property<&Mesh::normals, &Mesh::setNormals>("normals");
-    c.Property<&Mesh::tangents, &Mesh::setTangents>("tangents");
-    c.Property<&Mesh::colors, &Mesh::setColors>("colors");
-    c.Property<&Mesh::uv, &Mesh::setUv>("uv");
-    c.Property<&Mesh::uv2, &Mesh::setUv2>("uv2");
+    c.Property<&CopyOf<&Mesh::vertices>, &Mesh::setVertices>("vertices");
+    c.Property<&CopyOf<&Mesh::normals>, &Mesh::setNormals>("normals");
+    c.Property<&CopyOf<&Mesh::tangents>, &Mesh::setTangents>("tangents");
+    c.Property<&CopyOf<&Mesh::colors>, &Mesh::setColors>("colors");
+    c.Property<&CopyOf<&Mesh::uv>, &Mesh::setUv>("uv");
+    c.Property<&CopyOf<&Mesh::uv2>, &Mesh::setUv2>("uv2");
     c.Property<&Mesh::triangles, &Mesh::setTriangles>("triangles");
     c.Property<&Mesh::subMeshCount, &Mesh::setSubMeshCount>("subMeshCount");
     c.Property<&Mesh::bounds, &Mesh::setBounds>("bounds");
-    c.Operation<&Mesh::GetTriangles>("GetTriangles");
+    c.Operation<&CopyOf<&Mesh::GetTriangles, int>>("GetTriangles");
     c.Operation<&Mesh::SetTriangles>("SetTriangles");
     c.Operation<&Mesh::RecalculateBounds>("RecalculateBounds");
     c.Operation<&Mesh::RecalculateNormals>("RecalculateNormals");

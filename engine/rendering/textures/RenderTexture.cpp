@@ -97,7 +97,8 @@ void RenderTexture::ReleaseTemporary(Ref<RenderTexture> texture)
 
 bool RenderTexture::Supports(RenderFormat format)
 {
-    return !s_unsupported[static_cast<int>(format)];
+    const auto index = static_cast<std::size_t>(format); // scripts pass any number
+    return index < std::size(s_unsupported) && !s_unsupported[index];
 }
 
 void RenderTexture::SetSupported(RenderFormat format, bool supported)

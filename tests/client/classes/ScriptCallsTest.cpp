@@ -25,6 +25,7 @@ protected:
             end
             local log = io.open(lastCall, "w")
             local class, depth = "", 0
+            meddles = true
             function note(name)
                 log:seek("set")
                 log:write(class, ".", name, (" "):rep(100), "\n")

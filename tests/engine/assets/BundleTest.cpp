@@ -199,7 +199,10 @@ TEST_F(BundleTest, UnloadingEndsTheObjectsOrKeepsThem)
         Ref<SceneObject> figure = bundle->Load<SceneObject>("b");
         Ref<SceneObject> copy = Instantiate(figure);
         Ref<AssetRequest> request = bundle->LoadAsync("a");
+        LuaState::Set("bundle", bundle);
+        Lua("names = bundle.names");
         bundle->Unload(withObjects);
+        EXPECT_EQ(Lua("return names.Count"), "2") << "a list that a script keeps";
         EXPECT_EQ(bool(text), !withObjects);
         EXPECT_EQ(bool(figure), !withObjects);
         EXPECT_TRUE(copy->transform()->Find("c"));

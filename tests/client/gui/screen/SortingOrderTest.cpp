@@ -46,6 +46,15 @@ TEST_F(SortingOrderTest, EffectsKeepTheirPlaceAboveTheirScreen)
     EXPECT_EQ(later->sortingOrder, 6);
 }
 
+TEST_F(SortingOrderTest, AListThatAScriptKeepsFollowsTheNextSearch)
+{
+    AddRenderer();
+    Lua("list = effect.CacheRenderers");
+    AddRenderer();
+    Lua("effect:UpdateSortingOrder()");
+    EXPECT_EQ(Lua("return list.Count"), "2");
+}
+
 TEST_F(SortingOrderTest, SortsACanvasOfItsOwnInstead)
 {
     Lua("effect.sortingOrder = 2 effect.isUI = true effect.isUI = true");

@@ -103,7 +103,7 @@ TEST_F(CameraEffectsTest, VolumesFadeTheirEffects)
     Steps(30);
     EXPECT_EQ(Lua("return told"), "ab");
     EXPECT_FALSE(blur->enabled.value);
-    Lua("camera:RemovePostProcessHandle()");
+    Lua("handle.volumeMap[''] = volume camera:RemovePostProcessHandle()");
     EXPECT_EQ(camera->GetComponent<PostProcessLayer>(), nullptr);
     EXPECT_EQ(Lua("return camera:TryGetPostProcessHandle()"), "nil");
 }

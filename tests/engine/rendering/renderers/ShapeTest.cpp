@@ -47,6 +47,17 @@ TEST_F(ShapeTest, ABakedSkinCoversTheOriginal)
         << "the root bone is where the mesh was made for it";
 }
 
+TEST_F(ShapeTest, ScriptsChangeNoPartOfAMeshAlone)
+{
+    Ref<Mesh> mesh = Cube();
+    LuaState::Set("mesh", mesh);
+    Lua("local corners = mesh:GetTriangles(0) corners[0] = 300000000 mesh.vertices:Clear() "
+        "mesh.uv:Add(native.Vector2(1, 1)) "
+        "mesh:RecalculateNormals()");
+    EXPECT_EQ(mesh->vertices().size(), Cube()->vertices().size());
+    EXPECT_EQ(mesh->triangles(), Cube()->triangles());
+}
+
 TEST_F(ShapeTest, MeshesKeepOnlyWholeTriangles)
 {
     Ref<Mesh> mesh = Cube();
