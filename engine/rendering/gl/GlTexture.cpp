@@ -277,9 +277,7 @@ void GlTexture::SetSampling(Kind kind)
         smaller = smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smaller);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
-    const GLint wrap = kind.wrap == TextureWrap::Clamp    ? GL_CLAMP_TO_EDGE
-                       : kind.wrap == TextureWrap::Mirror ? GL_MIRRORED_REPEAT
-                                                          : GL_REPEAT;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    constexpr GLint c_wraps[]{GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, c_wraps[static_cast<int>(kind.wrap)]);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, c_wraps[static_cast<int>(kind.wrap)]);
 }

@@ -97,8 +97,7 @@ void RenderTexture::ReleaseTemporary(Ref<RenderTexture> texture)
 
 bool RenderTexture::Supports(RenderFormat format)
 {
-    const auto index = static_cast<std::size_t>(format); // scripts pass any number
-    return index < std::size(s_unsupported) && !s_unsupported[index];
+    return !s_unsupported[static_cast<int>(format)];
 }
 
 void RenderTexture::SetSupported(RenderFormat format, bool supported)
