@@ -9,7 +9,7 @@ local VALLEY = "04/valley_scene.asset"
 local PLACES = { { "race", "08/race.asset" }, { "talk", "07/story.asset" }, { "arena", "09/arena.asset" } }
 -- Each lasts until the player is asked, who presses that button.
 local FAULTS = {
-    { "status=503&seconds=10", "sureBtn" }, { "cutAt=0&times=3", "sureBtn" }, { "wrongAt=0&times=3", "cancelBtn" },
+    { "status=503&seconds=10", "sureBtn" }, { "cutAt=0&seconds=10", "sureBtn" }, { "wrongAt=0&times=3", "cancelBtn" },
 }
 
 --- From now on the server answers like that when it is asked for the bundle, which is no longer here.
