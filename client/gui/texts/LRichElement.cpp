@@ -28,7 +28,7 @@ REGISTER(LRichCacheElement)
 static bool IsSame(Color a, Color b)
 {
     const Vector4 difference(a.r - b.r, a.g - b.g, a.b - b.b, a.a - b.a);
-    return glm::dot(difference, difference) < 1e-10f;
+    return !(glm::dot(difference, difference) >= 1e-10f); // infinity is itself, too
 }
 
 bool LRichElementText::isSameStyle(const LRichElementText& other) const

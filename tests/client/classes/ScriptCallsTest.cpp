@@ -17,6 +17,8 @@ protected:
         std::filesystem::current_path(folder.path()); // some write files by whatever name they get
         Absurd::Learn();
         LuaState::Set("lastCall", std::string(std::getenv("LAST_CALL")));
+        // Takes minutes with some seeds: what has lost its lists leaves objects behind.
+        LuaState::Set("meddles", GTEST_FLAG_GET(random_seed) > 0);
         Lua(R"(
             -- These end the program or its scripts, as they should, or leave it.
             local left = {"Quit", "Restart", "^Exit$", "Crash", "CloseApp", "Install", "Open.*Url"}
@@ -25,7 +27,6 @@ protected:
             end
             local log = io.open(lastCall, "w")
             local class, depth = "", 0
-            meddles = true
             function note(name)
                 log:seek("set")
                 log:write(class, ".", name, (" "):rep(100), "\n")

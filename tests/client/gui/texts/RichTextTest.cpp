@@ -79,6 +79,14 @@ TEST_F(RichTextTest, TagsBecomeRunsWithTheirOwnLook)
     EXPECT_EQ(rich->transform()->GetChild(0)->GetComponent<Image>()->color(), (Color{1, 0, 0, 1}));
 }
 
+TEST_F(RichTextTest, AnEndlessColourIsOneLook)
+{
+    Lua("local endless, plain = native.Color(1 / 0, 0, 0, 1), native.Color(0, 0, 0, 1) "
+        "rich:insertElement('word', endless, 20, false, false, plain, false, plain, plain, '') "
+        "rich:reloadData()");
+    EXPECT_EQ(Child("word").text(), "word") << "not a child for each letter";
+}
+
 TEST_F(RichTextTest, LinesBreakAtTheWidth)
 {
     struct Case
