@@ -89,8 +89,10 @@ local function pose(entity)
 end
 
 local function load(entity, name)
-    local asset = name and name .. "_tpose.prefab" or ""
-    entity:Skin_SetAvatarPart(MOUNT, asset, nil, nil, nil, nil, nil, nil, BODY, nil, true)
+    if entity.mainAvatar then -- else `show` is called again with the body
+        local asset = name and name .. "_tpose.prefab" or ""
+        entity:Skin_SetAvatarPart(MOUNT, asset, nil, nil, nil, nil, nil, nil, BODY, nil, true)
+    end
 end
 
 --- Seats the player on a mount that is there, or puts it on its feet.
