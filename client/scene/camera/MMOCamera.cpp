@@ -202,6 +202,7 @@ void MMOCamera::SetControllValuesImmediately(float pitch, float yaw, float dista
         return;
     if (std::exchange(m_GroundRaise, 0) != 0)
         m_CamTransform->setLocalRotation(c_identity);
+    m_isCut = true;
     m_CamTransform->setLocalPosition({0, 0, -m_RotateAngles.z});
     transform()->setLocalEulerAngles({0, m_RotateAngles.y, 0});
     m_Pivot->setLocalEulerAngles({m_RotateAngles.x, 0, 0});

@@ -211,6 +211,7 @@ private:
     float m_XAngleZoomBeginValue = -1;         ///< the distance when it first came nearer; -1 before
 
     float m_GroundRaise = 0;    ///< degrees
+    bool m_isCut = false;       ///< the next step raises the camera at once
     float m_HiddenByGround = 0; ///< seconds for which rising has not helped
 
     Vector2 m_TweenFollowParameter{0};    ///< its time, and how much of that is over

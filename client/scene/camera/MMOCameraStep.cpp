@@ -262,6 +262,7 @@ void MMOCamera::AvoidGround(float deltaTime)
     constexpr float c_atOnce = 90;                  // degrees a second
     constexpr float c_rising = 3, c_sinking = 1.5f; // share of the way a second
     const float before = m_GroundRaise;
+    const bool isCut = std::exchange(m_isCut, false);
     if (before == 0 && !IsHiddenByGround(0))
     {
         m_HiddenByGround = 0;
@@ -275,7 +276,8 @@ void MMOCamera::AvoidGround(float deltaTime)
         LeastRaise(0, most, [this](float raise) { return IsHiddenByGround(raise); });
     m_HiddenByGround = wanted ? 0 : m_HiddenByGround + deltaTime;
     const float to = wanted.value_or(0);
-    m_GroundRaise = std::min(Lerp(before, to, deltaTime * (to > before ? c_rising : c_sinking)), most);
+    const float share = isCut ? 1 : deltaTime * (to > before ? c_rising : c_sinking);
+    m_GroundRaise = std::min(Lerp(before, to, share), most);
     if (m_GroundRaise < 0.01f)
         m_GroundRaise = 0;
     // A hillside asks for a little more with each step. Before a cliff the camera comes nearer, or it would leap up.
