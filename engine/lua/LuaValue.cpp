@@ -156,17 +156,23 @@ bool LuaValue::isInteger() const
     return !isNil() && m_hold->isInteger;
 }
 
-bool LuaValue::ReadAs(const Type& type, void* to) const
+/// Reads the value that `push` leaves on top of the script stack. False when it does not fit.
+template <class F>
+static bool ReadPushed(F&& push, const Type& type, void* to)
 {
     bool isRead = false;
-    if (!isNil())
-        Protected(
-            [&](lua_State* L)
-            {
-                Push(L);
-                isRead = TryRead(L, -1, type, to);
-            });
+    Protected(
+        [&](lua_State* L)
+        {
+            push(L);
+            isRead = TryRead(L, -1, type, to);
+        });
     return isRead;
+}
+
+bool LuaValue::ReadAs(const Type& type, void* to) const
+{
+    return !isNil() && ReadPushed([this](lua_State* L) { Push(L); }, type, to);
 }
 
 void LuaValue::CallWith(const Type* const* types, int count, void* const* arguments, void* result) const
@@ -202,17 +208,13 @@ LuaTable LuaTable::New()
 
 bool LuaTable::GetAs(const Key& key, const Type& type, void* to) const
 {
-    bool isRead = false;
-    if (!isNil())
-        Protected(
-            [&](lua_State* L)
-            {
-                Push(L);
-                PushKey(L, key);
-                Index(L, -2);
-                isRead = TryRead(L, -1, type, to);
-            });
-    return isRead;
+    const auto push = [&](lua_State* L)
+    {
+        Push(L);
+        PushKey(L, key);
+        Index(L, -2);
+    };
+    return !isNil() && ReadPushed(push, type, to);
 }
 
 void LuaTable::SetFrom(const Key& key, const Type& type, const void* from) const
@@ -231,16 +233,12 @@ void LuaTable::SetFrom(const Key& key, const Type& type, const void* from) const
 
 bool LuaTable::GetPathAs(std::string_view path, const Type& type, void* to) const
 {
-    bool isRead = false;
-    if (!isNil())
-        Protected(
-            [&](lua_State* L)
-            {
-                Push(L);
-                FollowPath(L, path);
-                isRead = TryRead(L, -1, type, to);
-            });
-    return isRead;
+    const auto push = [&](lua_State* L)
+    {
+        Push(L);
+        FollowPath(L, path);
+    };
+    return !isNil() && ReadPushed(push, type, to);
 }
 
 void LuaTable::SetPathFrom(std::string_view path, const Type& type, const void* from) const

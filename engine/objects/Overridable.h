@@ -26,28 +26,18 @@ public:
     }
 
     operator T() const { return Get(); }
-    T Get() const { return Below(nullptr); }
-    /// Value without the owner's override and those that came after it.
-    T Below(const Counted* owner) const
+    T Get() const
     {
         T value = m_beneath;
         if (m_overrides)
             for (const Override& one : *m_overrides)
-            {
-                if (owner && one.owner.get() == owner)
-                    break;
                 if (one.owner)
                     value = one.Over(value);
-            }
         return value;
     }
     /// The value that assigning changes.
     const T& beneath() const { return m_beneath; }
     bool isOverridden() const { return m_overrides && !m_overrides->empty(); }
-    bool isOverriddenBy(const Counted& owner) const
-    {
-        return m_overrides && Find(owner) != m_overrides->end();
-    }
 
     /// Begins the owner's override, on top of all others, or changes it where it is. The weight is its fraction of the
     /// present value; only numbers and colours are blended.

@@ -18,7 +18,6 @@ TEST_F(OverridableTest, ShowsTheLatestOverrideThatStillStands)
     EXPECT_EQ(fog, 20);
     fog.Set(*first, 30); // keeps its place
     EXPECT_EQ(fog, 20);
-    EXPECT_EQ(fog.Below(second), 30);
     fog = 200;
     EXPECT_EQ(fog, 20);
     fog.Release(*second);
