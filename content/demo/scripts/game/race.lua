@@ -13,6 +13,7 @@ local race = {} -- with `widgets` and `result` once it runs and once it is over
 local RUNNING, STORY, END = 1, 2, 4 -- states of the game
 local HURT, COIN, GONG = 5, 10, 11 -- what the player meets
 local LEFT = 1 -- the side on which the picture leaves somebody behind
+local RUN_UP = 4 -- how far before what has held somebody up the run goes on
 local GATE = 1 -- the layer "Default", as a mask; steps belong to the floor
 
 local function play(sound)
@@ -129,7 +130,7 @@ local function run(widgets, ready)
             take(-5)
             tell(widgets, side ~= LEFT and 175 or isGate and 174 or 176)
             play("race_hurt.wav")
-            Utility.ResetPlayerPosition(Vector2(0, 2))
+            Utility.ResetPlayerPosition(Vector2(side == LEFT and -RUN_UP or 0, 2))
         end
         function Manager.onStateChange(state, before)
             if state.value == STORY then -- the ferry
