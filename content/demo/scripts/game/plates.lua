@@ -4,6 +4,7 @@ local M, Vector3 = native.RirUdero.GMEntityManager, native.Vector3
 local routines = require("game.routines")
 local session = require("game.session")
 local sight = require("game.sight")
+local sky = require("game.sky")
 local travel = require("game.travel")
 
 local plates = {}
@@ -185,11 +186,13 @@ local function rise(near)
 end
 
 --- Finds out whether one is seen. At the edge of a tree or behind a post that changes from step to step, so only what
---- several looks in a row tell counts.
+--- several looks in a row tell counts; but all is different at once when the camera dips into the lake.
 local function look(being)
-    local isUnseen = not isSeen(being)
+    local isUnseen, isUnderWater = not isSeen(being), sky.isUnderWater()
+    local hasDipped = isUnderWater ~= being.isUnderWater
     being.doubts = isUnseen ~= being.isUnseen and (being.doubts or 0) + 1 or 0
-    if being.doubts >= (isUnseen and 3 or 2) then
+    being.isUnderWater = isUnderWater
+    if being.doubts >= (hasDipped and 1 or isUnseen and 3 or 2) then
         being.isUnseen, being.doubts = isUnseen, 0
         plates.fade(being, true, 0.3)
     end

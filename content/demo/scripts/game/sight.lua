@@ -107,7 +107,7 @@ function sight.reaches(place)
     for _, hit in pairs(Physics.RaycastAll(eye, way, distance, solid | surface)) do
         local renderer = rendererOf(hit)
         local isWater = 1 << hit.transform.sceneObject.layer == surface
-        if isWater and place.y - hit.point.y > 1 or not isWater and not (renderer and shares[renderer]) then
+        if isWater and place.y - hit.point.y > 0.6 or not isWater and not (renderer and shares[renderer]) then
             return false
         end
     end
