@@ -186,13 +186,11 @@ local function rise(near)
 end
 
 --- Finds out whether one is seen. At the edge of a tree or behind a post that changes from step to step, so only what
---- several looks in a row tell counts; but all is different at once when the camera dips into the lake.
+--- several looks in a row tell counts.
 local function look(being)
-    local isUnseen, isUnderWater = not isSeen(being), sky.isUnderWater()
-    local hasDipped = isUnderWater ~= being.isUnderWater
+    local isUnseen = not isSeen(being)
     being.doubts = isUnseen ~= being.isUnseen and (being.doubts or 0) + 1 or 0
-    being.isUnderWater = isUnderWater
-    if being.doubts >= (hasDipped and 1 or isUnseen and 3 or 2) then
+    if being.doubts >= (isUnseen and 3 or 2) then
         being.isUnseen, being.doubts = isUnseen, 0
         plates.fade(being, true, 0.3)
     end
@@ -220,6 +218,16 @@ local function watch()
     end
 end
 
+--- The camera has dipped into the lake or come out of it: that is different at once for everybody.
+local function lookAgain()
+    for _, being in pairs(beings) do
+        if being.label then
+            being.isUnseen, being.doubts = not isSeen(being), 0
+            plates.fade(being, being.health > 0, 0.2)
+        end
+    end
+end
+
 --- From now on plates keep clear of these widgets.
 function plates.avoid(widgets)
     covers = {}
@@ -244,8 +252,12 @@ function plates.start()
     M.HUDFloat_Initialize(layer.transform, "GUI_Float_Texts.prefab")
     plates.show(false)
     session.run(watch)
-    local near, looks, due = {}, 0, 0
+    local near, looks, due, wasUnderWater = {}, 0, 0, false
     session.each(function()
+        if sky.isUnderWater() ~= wasUnderWater then
+            wasUnderWater = not wasUnderWater
+            lookAgain()
+        end
         if native.Clock.time >= due then
             due = native.Clock.time + 0.1
             near = looks % 3 == 0 and nearest() or near

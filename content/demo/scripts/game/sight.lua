@@ -19,8 +19,9 @@ local looksWide = false -- at the whole picture, as every second time
 local inWay = {} -- when each renderer was last seen to be in the way
 local filling = {} -- when each was last seen to fill much of the picture
 local shares = {} -- of the renderers that are not drawn whole
-local solid, surface -- the layers of all that hides somebody, and of the lake's surface, as masks
+local solid -- the layers of all that hides somebody, as a mask
 local eye, far = Vector3(0, 0, 0), 0 -- where the camera is, and how far it sees
+local highest = math.huge -- place that it sees: from below the surface of the lake, nobody on land
 
 --- The renderer of what was hit, if it may make way.
 local function rendererOf(hit)
@@ -97,17 +98,16 @@ local function fade(step)
     end
 end
 
---- Whether the camera sees that place, past what makes way. From below the lake's surface, it sees nobody on land.
+--- Whether the camera sees that place, past what makes way.
 function sight.reaches(place)
     local way = place - eye
     local distance = way.magnitude
-    if distance > far then
+    if distance > far or place.y > highest then
         return false
     end
-    for _, hit in pairs(Physics.RaycastAll(eye, way, distance, solid | surface)) do
+    for _, hit in pairs(Physics.RaycastAll(eye, way, distance, solid)) do
         local renderer = rendererOf(hit)
-        local isWater = 1 << hit.transform.sceneObject.layer == surface
-        if isWater and place.y - hit.point.y > 0.6 or not isWater and not (renderer and shares[renderer]) then
+        if not (renderer and shares[renderer]) then
             return false
         end
     end
@@ -128,12 +128,13 @@ end
 function sight.start()
     isOn, inWay, filling, shares = true, {}, {}, {}
     solid = DEFAULT | 1 << native.SceneObject.Find("XScene/Floor").layer
-    surface = 1 << native.SceneObject.Find("XScene/Surface").layer
     local due = 0
     session.each(function()
         local camera = native.XCamera.mainCamera
         if camera then
             eye, far = camera.transform.position, native.Environment.current.fogEnd * 0.9
+            local isOverWater, surface = native.RirUdero.RirUderoUtility.GetWaterSurfaceHeight(eye.x, eye.y, eye.z)
+            highest = isOverWater and eye.y < surface and surface or math.huge
         end
         if isOn and Clock.time >= due then
             due = Clock.time + OFTEN
