@@ -144,7 +144,7 @@ local function run(widgets, ready)
                 local metres, seconds = game:GetPlayerPos().x - from, native.Clock.time - began
                 race.result = get_lan(122):format(coins, metres, seconds)
                 race.coins = (race.coins or 0) + coins
-                widgets.score.text = race.result
+                widgets.score.text, widgets.line.text = race.result, ""
                 shade(widgets, 0.55)
                 widgets.result:SetActive(true)
             end
