@@ -46,6 +46,14 @@ void ActiveOverride::Release(SceneObject& object, const Counted& owner)
         Change(object, [&](Entry& entry) { entry.active.Release(owner); });
 }
 
+bool ActiveOverride::Beneath(const SceneObject& object)
+{
+    if (s_entries.empty())
+        return object.activeSelf();
+    const auto at = s_entries.find(object.id());
+    return at == s_entries.end() ? object.activeSelf() : at->second.active.beneath();
+}
+
 bool ActiveOverride::Apply(const SceneObject& object, bool active)
 {
     if (s_entries.empty())

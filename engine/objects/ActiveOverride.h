@@ -8,6 +8,8 @@ struct ActiveOverride
 {
     static void Set(SceneObject& object, Counted& owner, bool active);
     static void Release(SceneObject& object, const Counted& owner);
+    /// Value that `SetActive` was given last, whatever the overrides show.
+    static bool Beneath(const SceneObject& object);
     /// Notes the value that `SetActive` was given, and returns the one that counts.
     static bool Apply(const SceneObject& object, bool active);
 };

@@ -143,26 +143,40 @@ TEST_F(TriggerTest, FogEndsWithItsLastVisitorHoweverHeLeaves)
 
 TEST_F(TriggerTest, BeastsChangeNeitherFogNorView)
 {
-    struct Beast : WorldEntity
+    struct Beast : Counted, LocalPlayer
     {
         int cguid() const override { return 7; }
         Transform* transform() const override { return nullptr; }
+        Vector3 position() const override { return c_zero; }
+        bool skinInitialized() const override { return false; }
+        void ShowAvatar(bool) override {}
     };
-    static Beast beast;
+    const Ref<Beast> owner = New<Beast>();
+    static Beast* beast;
+    beast = owner;
     const auto before = std::exchange(WorldEntity::FindOwner,
                                       [](const Transform& part) -> WorldEntity*
-                                      { return part.name() == "walker" ? &beast : nullptr; });
+                                      { return part.name() == "walker" ? beast : nullptr; });
     const float end = Environment::current().fogEnd;
     auto* fog = Add<FogTrigger>();
+    fog->targetEndDistance = end / 2;
+    fog->triggerCount = -1;
     auto* view = Add<CameraRotateFarTrigger>();
     auto* lamp = Add<ObjActiveTrigger>();
     Step();
     Walk(0);
     Steps(10);
     EXPECT_EQ(Environment::current().fogEnd, end);
-    EXPECT_EQ(fog->triggerCount, 1);
     EXPECT_EQ(view->triggerCount, 1);
     EXPECT_EQ(lamp->triggerCount, 0) << "the others hear everybody";
+
+    LocalPlayer::current = beast; // it stands there already
+    Steps(100);
+    EXPECT_EQ(Environment::current().fogEnd, end / 2);
+    EXPECT_EQ(view->triggerCount, 0);
+    LocalPlayer::current = nullptr;
+    Steps(100);
+    EXPECT_EQ(Environment::current().fogEnd, end);
     WorldEntity::FindOwner = before;
 }
 
