@@ -21,7 +21,10 @@ std::vector<Files::Protection> TrustedFiles()
              Access::Delete},
             {AssetDefine::persistentDataPath() + "/BundleCache", "*", Access::Delete},
             {AssetDefine::DataDataPath(), "patch?(.new)?(/*)"},
-            {AssetDefine::dataPath() + "/..", "A_Scripts?(/*)"}};
+            {AssetDefine::dataPath() + "/..", "A_Scripts?(/*)"},
+            // Libraries of the PC platforms, which lie around the folder that the game is started from.
+            {".", "*.dll"},
+            {"../dll", "*"}};
 }
 
 bool IsOwnRecord(const std::string& contentPath)

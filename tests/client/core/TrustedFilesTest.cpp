@@ -25,11 +25,16 @@ TEST_F(TrustedFilesTest, ScriptsChangeNothingThatTheNextStartTrusts)
                                               folder / "data/BundleCache/b/00",
                                               folder / "private/patch/libvirad.so",
                                               folder / "private/patch.new/libvirad.so.new",
-                                              folder / "A_Scripts/Lua/game/extra.lua"};
+                                              folder / "A_Scripts/Lua/game/extra.lua",
+                                              folder / "start/360GameEngine.dll",
+                                              folder / "dll/KqGameLauncher.dll"};
     for (const std::string& file : trusted)
         WriteFile(file, "proper");
     WriteFile(folder / "data/mine", "foreign");
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(folder / "start"); // where the platforms' libraries are looked for
     Files::KeepToRoots({}, TrustedFiles());
+    std::filesystem::current_path(before);
     LuaState::Set("mine", folder / "data/mine");
     for (const std::string& file : trusted)
     {
