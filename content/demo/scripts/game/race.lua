@@ -127,9 +127,11 @@ local function run(widgets, ready)
         function player.onOutOfSight(side) -- a gate or a step has held it up, or it fell
             local at = game:GetPlayerPos() -- perhaps in mid-air
             local isGate = native.Physics2D.Raycast(Vector2(at.x + 0.8, at.y + 5), Vector2(0, -1), 9, GATE).collider
-            take(-5)
-            tell(widgets, side ~= LEFT and 175 or isGate and 174 or 176)
-            play("race_hurt.wav")
+            if not race.result then -- else it is over, and the figure runs on
+                take(-5)
+                tell(widgets, side ~= LEFT and 175 or isGate and 174 or 176)
+                play("race_hurt.wav")
+            end
             Utility.ResetPlayerPosition(Vector2(side == LEFT and -RUN_UP or 0, 2))
         end
         function Manager.onStateChange(state, before)

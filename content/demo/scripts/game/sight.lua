@@ -3,6 +3,7 @@
 local Clock, Physics, Vector3 = native.Clock, native.Physics, native.Vector3
 local M = native.RirUdero.GMEntityManager
 local session = require("game.session")
+local sky = require("game.sky")
 
 local sight = {}
 
@@ -133,8 +134,8 @@ function sight.start()
         local camera = native.XCamera.mainCamera
         if camera then
             eye, far = camera.transform.position, native.Environment.current.fogEnd * 0.9
-            local isOverWater, surface = native.RirUdero.RirUderoUtility.GetWaterSurfaceHeight(eye.x, eye.y, eye.z)
-            highest = isOverWater and eye.y < surface and surface or math.huge
+            local _, surface = native.RirUdero.RirUderoUtility.GetWaterSurfaceHeight(eye.x, eye.y, eye.z)
+            highest = sky.isUnderWater() and surface or math.huge
         end
         if isOn and Clock.time >= due then
             due = Clock.time + OFTEN
