@@ -20,6 +20,8 @@ void TriggerFaceTo::Start()
 void TriggerFaceTo::Execute(TriggerMode mode, Collider* other)
 {
     Trigger::Execute(mode, other);
+    if (mode == TriggerMode::Exit && other && m_Target != other->transform())
+        return; // somebody else has left
     m_Target = mode == TriggerMode::Enter && other ? other->transform() : nullptr;
     if (!m_Target) // the running routine turns back
         return;
