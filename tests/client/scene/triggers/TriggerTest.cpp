@@ -276,6 +276,9 @@ TEST_F(TriggerTest, TheLastWishForTheViewCounts)
 TEST_F(TriggerTest, FacesWhoEntersAndTurnsBack)
 {
     auto* trigger = Add<TriggerFaceTo>();
+    SceneObject* group = SceneObject::Make("group");
+    group->transform()->setEulerAngles({0, 90, 0});
+    trigger->transform()->SetParent(group->transform()); // it goes on looking ahead
     trigger->triggerCount = -1;
     trigger->mode = Trigger::TriggerMode::EnterExit;
     Step();
