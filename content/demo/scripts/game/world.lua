@@ -148,7 +148,7 @@ function world.chosen()
 end
 
 local function mayChoose(being)
-    return being and being.entity and being.number ~= own and being.health > 0
+    return being and being.entity and being.number ~= own and being.health > 0 and not isHidden
 end
 
 --- Who stands at that point of the screen, or next to it: a thumb is wider than whoever is far away or runs.
