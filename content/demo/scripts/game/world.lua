@@ -266,7 +266,7 @@ local function move(being, state, x, y, z, atOnce)
         entity:Move_Stop()
         entity:SetPosition(x, being.kind == "beast" and world.ground(x, z).y or y, z)
     elseif way > 0.2 then
-        entity.moveSpeed = way / 0.25 -- the next place is known before this one is reached
+        entity.moveSpeed = way / 0.3 -- the next place is known before this one is reached, also when it comes late
         entity:Move_PathPoint(x, y, z, false)
     end
 end
