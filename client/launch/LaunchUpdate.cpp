@@ -55,7 +55,7 @@ Ref<LaunchUpdate> s_Instance;
 constexpr float c_checkupTime = 0.1f; ///< seconds in which the bar moves
 
 /// Stands before the one error that only the player can mend.
-constexpr const char* c_diskFull = "存储空间不足，请清理后重试\n";
+constexpr const char* c_diskFull = "<size=25>存储空间不足，请清理后重试</size>\n";
 
 /// By the system's own words, which the errors of all steps end with.
 bool IsDiskFull(const std::string& error)

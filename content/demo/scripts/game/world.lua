@@ -258,15 +258,15 @@ local function move(being, state, x, y, z, atOnce)
         print_info(("%s goes on by: %s"):format(being.name, state))
     end
     local px, py, pz = entity:GetPosition()
-    if being.kind == "beast" then
-        y = py -- the server knows no ground
+    if being.kind == "beast" or y <= 0 then
+        y = py -- the server knows no ground, nor the height of a player who has told nothing yet
     end
     local way = math.sqrt((x - px) ^ 2 + (y - py) ^ 2 + (z - pz) ^ 2)
     if way > 20 or atOnce then
         entity:Move_Stop()
         entity:SetPosition(x, being.kind == "beast" and world.ground(x, z).y or y, z)
     elseif way > 0.2 then
-        entity.moveSpeed = way / 0.25 -- the next place is known before this one is reached
+        entity.moveSpeed = way / 0.3 -- the next place is known before this one is reached, also when it comes late
         entity:Move_PathPoint(x, y, z, false)
     end
 end

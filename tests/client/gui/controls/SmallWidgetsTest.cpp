@@ -139,7 +139,10 @@ TEST_F(SmallWidgetsTest, MeasuresTheWayToTheServer)
     signal.StartPing();
     WaitUntil([&] { return told.size() == 2; });
     EXPECT_GE(told[1], 0); // a refusal is an answer too
-    TakeLog("connect to '127.0.0.1:1' fault!");
+    // The connection itself hears of the refusal on a thread of its own.
+    const auto isFault = testing::Contains(testing::HasSubstr("connect to '127.0.0.1:1' fault!"));
+    WaitUntil([&] { return testing::Value(log(), isFault); });
+    TakeLog("fault!");
     signal.CleanPing();
     signal.StartPing();
     Steps(3);
