@@ -69,17 +69,24 @@ void Tween::End()
 
 void Tween::Finish()
 {
-    onComplete.Raise();
-    // A step may have to play again in its sequence's next loop.
     if (!m_sequence)
-        End();
+    {
+        m_isCompleting = true;
+        onComplete.Raise();
+        return End();
+    }
+    // A step's callback may complete the sequence, which comes by here again. Its next loop plays the step anew.
+    if (std::exchange(m_isCompleting, true))
+        return;
+    onComplete.Raise();
+    m_isCompleting = false;
 }
 
 void Tween::Complete()
 {
     if (m_sequence)
         return m_sequence->Complete();
-    if (m_over)
+    if (m_over || std::exchange(m_isCompleting, true)) // by one of its own callbacks
         return;
     if (isLost() || !std::isfinite(totalLength()))
         return End();
@@ -173,7 +180,7 @@ void Tween::PlayTo(double time)
         return;
     time = std::max(time, 0.0);
     // Loop by loop, so that each shows its end even when the frame was long.
-    for (;;)
+    while (loops < 0 || m_loop < std::max(loops, 1))
     {
         double whole = length(), start = StartOf(m_loop, whole), end = start + whole;
         bool ended = time >= end - c_hair;
@@ -183,11 +190,11 @@ void Tween::PlayTo(double time)
         onLoop.Raise();
         if (m_over)
             return;
-        if (loops >= 0 && m_loop >= loops)
-            return Finish();
-        if (whole < c_hair || time <= end + c_hair)
+        const bool hasMore = loops < 0 || m_loop < loops;
+        if (hasMore && (whole < c_hair || time <= end + c_hair))
             return;
     }
+    Finish();
 }
 
 /// For the steps of a sequence that plays backwards.

@@ -104,6 +104,7 @@ private:
     int m_loop = 0;
     bool m_begun = false;
     bool m_goesOn = false;
+    bool m_isCompleting = false;
     bool m_over = false;
 };
 

@@ -25,12 +25,23 @@ REGISTER(Selectable, UIElement)
     c.Property<&Selectable::interactable, &Selectable::setInteractable>("interactable");
     c.Property<&Selectable::transition, &Selectable::setTransition>("transition");
     c.Property<&Selectable::targetGraphic, &Selectable::setTargetGraphic>("targetGraphic");
-    c.Field<&Selectable::normalColor>("normalColor");
-    c.Field<&Selectable::pressedColor>("pressedColor");
-    c.Field<&Selectable::disabledColor>("disabledColor");
     c.Field<&Selectable::fadeDuration>("fadeDuration");
-    c.Field<&Selectable::pressedSprite>("pressedSprite");
-    c.Field<&Selectable::disabledSprite>("disabledSprite");
+    // A new look of the present state shows at once.
+    const auto look = [&c]<auto Look>(std::string_view name)
+    {
+        c.Property<[](const Selectable& self) { return self.*Look; },
+                   [](Selectable& self, std::remove_cvref_t<decltype(self.*Look)> value)
+                   {
+                       self.*Look = std::move(value);
+                       if (self.isActiveAndEnabled())
+                           self.ShowState(self.state(), true);
+                   }>(name, Marks::All);
+    };
+    look.operator()<&Selectable::normalColor>("normalColor");
+    look.operator()<&Selectable::pressedColor>("pressedColor");
+    look.operator()<&Selectable::disabledColor>("disabledColor");
+    look.operator()<&Selectable::pressedSprite>("pressedSprite");
+    look.operator()<&Selectable::disabledSprite>("disabledSprite");
     c.Operation<&Selectable::IsInteractable>("IsInteractable");
     c.Operation<&Selectable::OnPointerDown>("OnPointerDown");
     c.Operation<&Selectable::OnPointerUp>("OnPointerUp");

@@ -48,8 +48,12 @@ void XImage::setSpriteAssetName(const std::string& name)
         return ClearSprite();
     if (name == m_SpriteAssetName)
     {
-        if (changeClearOld && !sprite()) // still loading, and may have got a colour since
+        if (sprite() && sprite() != m_ErrorSprite)
+            return;
+        if (changeClearOld) // it may have got a colour since
             Image::setColor(s_DefulatColor);
+        if (!m_load || m_load->done()) // one that failed is tried again
+            LoadSprite();
         return;
     }
     if (changeClearOld)
@@ -64,7 +68,7 @@ void XImage::LoadSprite()
     if (m_SpriteAssetName.empty() || !isActiveAndEnabled())
         return;
     StopAllRoutines();
-    StartRoutine(LoadByName());
+    StartRoutine(m_load = LoadByName());
 }
 
 void XImage::setImageUrl(const std::string& url)
@@ -222,8 +226,17 @@ void XImage::setSprite(Ref<Sprite> sprite)
     Image::setSprite(std::move(sprite));
     if (!isHeld)
         m_RawSprite = nullptr;
-    if (this->sprite() && m_HasCacheColor && color() == s_DefulatColor)
+    if (!this->sprite())
+        HideBox();
+    else if (m_HasCacheColor && color() == s_DefulatColor)
         Image::setColor(m_CacheColor);
+}
+
+void XImage::HideBox()
+{
+    KeepColor();
+    if (!sprite() && color().a == 1)
+        Image::setColor(s_DefulatColor);
 }
 
 void XImage::setColor(Color color)
@@ -256,8 +269,7 @@ void XImage::OnCreate()
 
 void XImage::Start()
 {
-    if (!sprite() && color().a == 1)
-        Image::setColor(s_DefulatColor);
+    HideBox();
 }
 
 void XImage::OnEnable()

@@ -7,8 +7,8 @@
 namespace XGUI
 {
 
-/// Image of all views. Loads its sprite by asset name or web address, or takes it from a list. While it has none, its
-/// start hides an opaque colour: an `Image` is a plain box.
+/// Image of all views. Loads its sprite by asset name or web address, or takes it from a list. Without one, its start
+/// hides an opaque colour, as does a sprite of null: an `Image` is a plain box.
 class XImage : public Image
 {
     REGISTERED(XImage)
@@ -64,6 +64,8 @@ private:
     void ForgetUrl();
     /// Remembers the colour of the content, before the image turns transparent for the first time.
     void KeepColor();
+    /// Hides an opaque colour while there is no sprite.
+    void HideBox();
     void DropSprite();
     void SetSprite(AssetManagement::HeldAsset<Sprite> sprite, bool isDownloaded = false);
     void DropDownloaded();
@@ -74,6 +76,7 @@ private:
 
     std::string m_SpriteAssetName;
     std::string m_ImageUrl;
+    Ref<Routine> m_load; ///< last one by name
     LatestRequest m_Download;
     AssetManagement::HeldAsset<Sprite> m_RawSprite; ///< from the last load or download
     bool m_IsDownloaded = false;                    ///< whether that came by address

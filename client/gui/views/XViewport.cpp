@@ -78,7 +78,9 @@ XViewport::ViewportInfo* XViewport::GetViewInfo(const std::string& name) const
 
 void XViewport::setActiveView(const std::string& name)
 {
-    if (name == m_ActiveView)
+    const ViewportInfo* known = GetViewInfo(name);
+    const bool hasFailed = known && !known->m_GameObject && !loading();
+    if (name == m_ActiveView && !hasFailed)
         return;
     if (name.empty())
         return Log::Error("XViewport:activeView  value IsNullOrEmpty ");

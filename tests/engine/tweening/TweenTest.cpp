@@ -336,6 +336,29 @@ TEST_F(TweenTest, CallbacksMayDoAnything)
     EXPECT_TRUE(Tweens::active()->items.empty());
 }
 
+TEST_F(TweenTest, CallbacksMayCompleteWhatCallsThem)
+{
+    for (auto callback : {&Tween::onStart, &Tween::onUpdate, &Tween::onLoop, &Tween::onComplete})
+        for (const bool isStep : {false, true})
+        {
+            Transform& thing = Thing();
+            Ref<Tween> tween = Tweens::LocalX(thing, 3, 0.1f);
+            int done = 0;
+            tween->onComplete = [&] { ++done; };
+            (tween.get()->*callback).Add([&] { tween->Complete(); });
+            if (isStep)
+            {
+                Ref<TweenSequence> sequence = Tweens::Sequence();
+                sequence->Add(tween);
+                sequence->Add(Tweens::LocalY(thing, 2, 0.1f));
+            }
+            Steps(15);
+            EXPECT_EQ(done, 1);
+            EXPECT_EQ(thing.localPosition(), Vector3(3, isStep ? 2 : 0, 0));
+            EXPECT_FALSE(tween->running());
+        }
+}
+
 TEST_F(TweenTest, NoSequencePlaysItself)
 {
     Ref<TweenSequence> first = Tweens::Sequence(), second = Tweens::Sequence(), third = Tweens::Sequence();

@@ -59,6 +59,9 @@ TEST_F(ControlsTest, ButtonsShowTheirStateAndTakeClicksOnlyWhenTheyMay)
 
     group.setInteractable(false);
     EXPECT_EQ(image.tint(), button.disabledColor);
+    LuaState::Set("button", Ref<Button>(&button));
+    Lua("button.disabledColor = native.Color(0, 0, 1, 1)"); // shows at once
+    EXPECT_EQ(image.tint(), (Color{0, 0, 1, 1}));
     Click({0, 0});
     group.setInteractable(true);
     button.setEnabled(false);

@@ -135,6 +135,28 @@ TEST_F(XImageTest, AnUnknownNameShowsTheErrorSprite)
     EXPECT_EQ(image.spriteAssetName(), "unknown.png"); // tried again when it is next enabled
 }
 
+TEST_F(XImageTest, ANameThatFailedIsTriedAgain)
+{
+    struct Growing : Options
+    {
+        bool isThere = false;
+        bool ContainsAsset(const std::string&) const override { return isThere; }
+    };
+    auto growing = New<Growing>();
+    AssetManagement::AssetManager::Instance()->Initialize(growing);
+    Ref<Bundle> others = OpenBundle({{"error.png", Png(4, 4, {})}});
+    for (const char* fields : {"{}", R"({"m_ErrorSprite": {"asset": "error.png"}})"})
+    {
+        growing->isThere = false;
+        XImage& image = FromContent(fields);
+        image.setSpriteAssetName("red.png");
+        growing->isThere = true; // its bundle has arrived
+        image.setSpriteAssetName("red.png");
+        WaitUntil([&] { return image.sprite() && image.sprite()->rect().width == 32; });
+        DestroyNow(image.sceneObject());
+    }
+}
+
 TEST_F(XImageTest, ASpriteThatAScriptSetsShows)
 {
     XImage& image = Add<XImage>("image");
@@ -142,6 +164,10 @@ TEST_F(XImageTest, ASpriteThatAScriptSetsShows)
     EXPECT_EQ(image.color(), XImage::s_DefulatColor);
     LuaState::Set("image", Ref<XImage>(&image));
     LuaState::Set("sprite", New<Sprite>(New<Texture>(4, 4)));
+    Lua("image.sprite = sprite");
+    EXPECT_EQ(image.color(), c_white);
+    Lua("image.sprite = nil"); // the next row has none
+    EXPECT_EQ(image.color(), XImage::s_DefulatColor);
     Lua("image.sprite = sprite");
     EXPECT_EQ(image.color(), c_white);
 

@@ -99,6 +99,17 @@ TEST_F(ViewportTest, AnotherPageEndsALoad)
     EXPECT_EQ(pages->GetViewInfo("b.prefab")->canvasGroup()->alpha, 1);
 }
 
+TEST_F(ViewportTest, APageThatFailedIsTriedAgain)
+{
+    Make();
+    Show("late.prefab");
+    TakeLog("There is no asset \"late.prefab\"");
+    Offer({{"late.prefab", R"({"rect": {}})"}}, "late");
+    Show("late.prefab"); // the player taps its tab again
+    Steps(20);
+    EXPECT_EQ(Shown(), "late.prefab ");
+}
+
 TEST_F(ViewportTest, AnAnimatedPageSettlesOutOfSightWhereTheDeviceAffordsIt)
 {
     for (auto type : {XViewport::ActiveType::Active, XViewport::ActiveType::Layer})
