@@ -24,21 +24,23 @@ namespace
 {
 using Work = std::function<void()>;
 
-/// How much more each of 10,000 costs than each of 1,000. `prepare` makes so many and gives the work to measure.
-void Grows(std::string_view what, const std::function<Work(int count)>& prepare, double limit = 2)
+/// How much more each of ten times `few` costs than each of `few`. `prepare` makes so many and gives the work to
+/// measure.
+void Grows(std::string_view what, const std::function<Work(int count)>& prepare, double limit = 2,
+           int few = 1'000)
 {
     double seconds[2] = {INFINITY, INFINITY};
-    for (int round = 0; round < 9; ++round)
+    const int rounds = few > 1'000 ? 3 : 9; // short ones are easily disturbed
+    for (int round = 0; round < rounds; ++round)
         for (int i : {0, 1})
         {
-            const Work work = prepare(i ? 10'000 : 1'000);
-            const auto start = std::chrono::steady_clock::now();
+            const Work work = prepare(i ? few * 10 : few);
+            const double start = ProgramSeconds();
             work();
-            const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
-            seconds[i] = std::min(seconds[i], passed.count());
+            seconds[i] = std::min(seconds[i], ProgramSeconds() - start);
             Frame::Reset();
         }
-    std::printf("  %.3f us for each of 1,000\n", seconds[0] * 1e3);
+    std::printf("  %.3f us for each of %d\n", seconds[0] / few * 1e6, few);
     Report(what, seconds[1] / seconds[0] / 10, limit);
 }
 
@@ -249,7 +251,10 @@ SceneObject* Fill(int count)
 
 void Graphics()
 {
-    Grows("making graphics and their first frame",
+    // 1,000 of them fit into the processor's cache, so more would seem slow.
+    const auto grows = [](std::string_view what, const std::function<Work(int count)>& prepare)
+    { Grows(what, prepare, 2, 10'000); };
+    grows("making graphics and their first frame",
           [](int count)
           {
               return [=]
@@ -258,7 +263,7 @@ void Graphics()
                   Frames();
               };
           });
-    Grows("graphics behind a mask, switched off and on",
+    grows("graphics behind a mask, switched off and on",
           [](int count)
           {
               SceneObject* list = Fill<RectMask, RawImage>(count);
@@ -271,13 +276,13 @@ void Graphics()
                   Frames();
               };
           });
-    Grows("layouts beside each other in their first frame",
+    grows("layouts beside each other in their first frame",
           [](int count)
           {
               Fill<RawImage, HorizontalLayoutGroup>(count);
               return [] { Frames(); };
           });
-    Grows("the end of a canvas full of texts",
+    grows("the end of a canvas full of texts",
           [](int count)
           {
               SceneObject* list = Fill<RectMask, Text>(count);

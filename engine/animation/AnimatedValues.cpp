@@ -1,5 +1,6 @@
 #include "engine/animation/AnimatedValues.h"
 
+#include "engine/objects/ActiveOverride.h"
 #include "engine/objects/Invoke.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/objects/Walk.h"
@@ -320,7 +321,7 @@ Vector4 AnimatedValues::Read(const Value& value)
     case Kind::Scale:
         return Vector4(transform().localScale(), 0);
     case Kind::Active:
-        return Vector4(transform().sceneObject()->activeSelf(), 0, 0, 0);
+        return Vector4(ActiveOverride::Beneath(*transform().sceneObject()), 0, 0, 0);
     default:
         return WithValue(*value.target, *value.property,
                          [&](const void* from) { return Numbers(*value.property->type, from); });

@@ -62,15 +62,6 @@ const char* Advice(lua_State* L, int argument)
            lua_pushfstring(L, "%s expected, got %s%s", std::string(expected).c_str(), got, advice));
 }
 
-} // namespace
-
-void WarnOfNaN()
-{
-    ScriptLine::Warn("NaN, such as 0 / 0 gives, counts as 0");
-}
-
-namespace
-{
 /// The fraction is cut off. Types with fewer bits keep the low ones, as colours and name hashes need it.
 lua_Integer ReadInteger(lua_State* L, int index, int argument)
 {
@@ -231,7 +222,66 @@ void ReadCallback(lua_State* L, int index, const Type& type, CallbackBase& to, i
     for (Ref<ScriptFunction>& function : functions)
         to.Add(type.callback->listener(std::move(function)));
 }
+
+void ReadEnum(lua_State* L, int index, const Type& type, void* to, int argument)
+{
+    const Class& kind = type.classRecord();
+    auto* item = At<EnumItem>(L, index, Holds::Enum);
+    if (item && item->kind != &kind)
+        Mismatch(L, index, argument, kind.name());
+    if (!item && !lua_isnumber(L, index))
+        Mismatch(L, index, argument, std::string(kind.name()) + " or number");
+    const lua_Integer value = item ? item->value : ReadInteger(L, index, argument);
+    // The engine's own are places in its tables; those of the client may be any number, such as a mask.
+    if (!item && type.size == 1 && !kind.FindValue(value))
+        Refuse(L, argument,
+               lua_pushfstring(L, "%s has no member %I", std::string(kind.name()).c_str(), value));
+    StoreInteger(type, to, value);
+}
+
+Ref<Counted> ReadReference(lua_State* L, int index, const Type& type, int argument)
+{
+    const Class& kind = type.classRecord();
+    if (&kind == &ClassOf<ScriptFunction>())
+    {
+        if (!lua_isnoneornil(L, index) && !lua_isfunction(L, index))
+            Mismatch(L, index, argument, "function");
+        return HeldFunction::At(L, index);
+    }
+    if (type.callback && lua_isfunction(L, index))
+        Mismatch(L, index, argument, "an event (a function joins it with AddListener)");
+    if (&kind == &ClassOf<Routine>() && (lua_isfunction(L, index) || lua_isthread(L, index)))
+        Mismatch(L, index, argument, "a routine (native.util.routine makes one of a function)");
+    if (StandsForRecord(L, index, kind))
+    {
+        auto made = Ref<Counted>::Adopt(kind.Create()->handle());
+        ReadFields(L, index, kind, made.get(), argument);
+        return made;
+    }
+    Counted* object = ReadObject(L, index, kind, argument);
+    if (object && type.callback && &static_cast<EventBase*>(object)->callbackOps() != type.callback)
+        Mismatch(L, index, argument, "an event with other arguments");
+    return object;
+}
+
+void ReadShared(lua_State* L, int index, const Type& type, Ref<SharedContainer>& to, int argument)
+{
+    to = nullptr;
+    if (lua_isnoneornil(L, index))
+        return;
+    if (auto* view = At<ViewProxy>(L, index, Holds::View); view && view->type == type.element && view->owner)
+        to = dynamic_cast<SharedContainer*>(view->owner->object);
+    if (to)
+        return;
+    to = Ref<SharedContainer>::Adopt(type.makeShared()->handle());
+    Read(L, index, *type.element, to->data(), argument);
+}
 } // namespace
+
+void WarnOfNaN()
+{
+    ScriptLine::Warn("NaN, such as 0 / 0 gives, counts as 0");
+}
 
 void PushEnum(lua_State* L, const Class& kind, std::int64_t value)
 {
@@ -448,20 +498,7 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
             *static_cast<std::optional<std::string>*>(to) = ReadText(L, index, argument);
         return;
     case Kind::Enum:
-    {
-        auto* item = At<EnumItem>(L, index, Holds::Enum);
-        if (item && item->kind != &type.classRecord())
-            Mismatch(L, index, argument, type.classRecord().name());
-        if (!item && !lua_isnumber(L, index))
-            Mismatch(L, index, argument, std::string(type.classRecord().name()) + " or number");
-        const lua_Integer value = item ? item->value : ReadInteger(L, index, argument);
-        // The engine's own are places in its tables; those of the client may be any number, such as a mask.
-        if (!item && type.size == 1 && !type.classRecord().FindValue(value))
-            Refuse(L, argument,
-                   lua_pushfstring(L, "%s has no member %I", std::string(type.classRecord().name()).c_str(),
-                                   value));
-        return StoreInteger(type, to, value);
-    }
+        return ReadEnum(L, index, type, to, argument);
     case Kind::Vector:
     case Kind::Record:
     {
@@ -480,32 +517,8 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         return ReadFields(L, index, kind, to, argument);
     }
     case Kind::Reference:
-    {
-        const Class& kind = type.classRecord();
-        if (&kind == &ClassOf<ScriptFunction>())
-        {
-            if (!lua_isnoneornil(L, index) && !lua_isfunction(L, index))
-                Mismatch(L, index, argument, "function");
-            *static_cast<Ref<ScriptFunction>*>(to) = HeldFunction::At(L, index);
-            return;
-        }
-        if (type.callback && lua_isfunction(L, index))
-            Mismatch(L, index, argument, "an event (a function joins it with AddListener)");
-        if (&kind == &ClassOf<Routine>() && (lua_isfunction(L, index) || lua_isthread(L, index)))
-            Mismatch(L, index, argument, "a routine (native.util.routine makes one of a function)");
-        if (StandsForRecord(L, index, kind))
-        {
-            auto made = Ref<Counted>::Adopt(kind.Create()->handle());
-            ReadFields(L, index, kind, made.get(), argument);
-            *static_cast<Ref<Counted>*>(to) = made;
-            return;
-        }
-        Counted* object = ReadObject(L, index, kind, argument);
-        if (object && type.callback && &static_cast<EventBase*>(object)->callbackOps() != type.callback)
-            Mismatch(L, index, argument, "an event with other arguments");
-        *static_cast<Ref<Counted>*>(to) = object;
+        *static_cast<Ref<Counted>*>(to) = ReadReference(L, index, type, argument);
         return;
-    }
     case Kind::Backward:
         *static_cast<Weak<Counted>*>(to) = Weak<Counted>(ReadObject(L, index, type.classRecord(), argument));
         return;
@@ -526,21 +539,7 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         return type.kind == Kind::List ? ReadList(L, index, type, to, argument)
                                        : ReadMap(L, index, type, to, argument);
     case Kind::Shared:
-    {
-        auto& shared = *static_cast<Ref<SharedContainer>*>(to);
-        shared = nullptr;
-        if (lua_isnoneornil(L, index))
-            return;
-        if (auto* view = At<ViewProxy>(L, index, Holds::View);
-            view && view->type == type.element && view->owner)
-            shared = dynamic_cast<SharedContainer*>(view->owner->object);
-        if (!shared)
-        {
-            shared = Ref<SharedContainer>::Adopt(type.makeShared()->handle());
-            Read(L, index, *type.element, shared->data(), argument);
-        }
-        return;
-    }
+        return ReadShared(L, index, type, *static_cast<Ref<SharedContainer>*>(to), argument);
     case Kind::InPlace:
     {
         auto* view = At<ViewProxy>(L, index, Holds::View);

@@ -1,10 +1,10 @@
 #include "engine/lua/FileLimits.h"
 
 #include "engine/io/Files.h"
+#include "engine/lua/Libraries.h"
 
 #include <cerrno>
 
-#include <lua.hpp>
 #include <sys/resource.h>
 
 using Files::Access;
@@ -31,21 +31,10 @@ private:
     rlimit m_before{};
 };
 
-/// Does what the library's own function does, which is held beside it.
 int Original(lua_State* L)
 {
     const ScriptShare share;
-    return lua_tocfunction(L, lua_upvalueindex(1))(L);
-}
-
-/// The same for any function, also one of a script.
-int CallWithinShare(lua_State* L)
-{
-    const ScriptShare share;
-    lua_pushvalue(L, lua_upvalueindex(1));
-    lua_insert(L, 1);
-    lua_call(L, lua_gettop(L) - 1, LUA_MULTRET);
-    return lua_gettop(L);
+    return lua::CallReplaced(L);
 }
 
 int Refuse(lua_State* L, const char* path)
@@ -82,42 +71,27 @@ int Use(lua_State* L)
         return luaL_error(L, "%s: %s", path, std::strerror(EACCES));
     return Original(L);
 }
-
-/// Puts a function around one of the table at the top, if it is there.
-void Wrap(lua_State* L, const char* name, lua_CFunction limited)
-{
-    if (lua_getfield(L, -1, name) != LUA_TFUNCTION)
-        return lua_pop(L, 1);
-    lua_pushcclosure(L, limited, 1);
-    lua_setfield(L, -2, name);
-}
 } // namespace
 
 void lua::LimitFiles(lua_State* L)
 {
     lua_getglobal(L, "io");
-    Wrap(L, "open", &Open);
-    Wrap(L, "lines", &Use<Access::Read>);
-    Wrap(L, "input", &Use<Access::Read>);
-    Wrap(L, "output", &Use<Access::Write>);
-    Wrap(L, "tmpfile", &Original);
+    Replace(L, "open", &Open);
+    Replace(L, "lines", &Use<Access::Read>);
+    Replace(L, "input", &Use<Access::Read>);
+    Replace(L, "output", &Use<Access::Write>);
+    Replace(L, "tmpfile", &Original);
     lua_getglobal(L, "os");
-    Wrap(L, "remove", &Remove);
-    Wrap(L, "rename", &Rename);
+    Replace(L, "remove", &Remove);
+    Replace(L, "rename", &Rename);
     lua_pop(L, 2);
 }
 
-void lua::LimitSockets(lua_State* L)
+int lua::CallWithinShare(lua_State* L)
 {
-    const int module = lua_gettop(L);
-    for (const char* name : {"tcp", "tcp4", "tcp6", "udp", "udp4", "udp6", "connect"})
-        Wrap(L, name, &CallWithinShare);
-    for (const char* kind :
-         {"tcp{master}", "tcp{client}", "tcp{server}", "udp{connected}", "udp{unconnected}"})
-    {
-        if (luaL_getmetatable(L, kind) == LUA_TTABLE && lua_getfield(L, -1, "__index") == LUA_TTABLE)
-            for (const char* name : {"connect", "bind", "accept", "setpeername", "setsockname", "sendto"})
-                Wrap(L, name, &CallWithinShare);
-        lua_settop(L, module);
-    }
+    const ScriptShare share;
+    lua_pushvalue(L, lua_upvalueindex(1));
+    lua_insert(L, 1);
+    lua_call(L, lua_gettop(L) - 1, LUA_MULTRET);
+    return lua_gettop(L);
 }

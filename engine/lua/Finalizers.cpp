@@ -1,6 +1,7 @@
 #include "engine/lua/Finalizers.h"
 
 #include "engine/lua/Coroutines.h"
+#include "engine/lua/Libraries.h"
 #include "engine/lua/LoopGuard.h"
 #include "engine/lua/Protected.h"
 
@@ -97,7 +98,7 @@ int SetMetatable(lua_State* L)
 int CollectGarbage(lua_State* L)
 {
     const bool isWhole = std::string_view(luaL_optstring(L, 1, "collect")) == "collect";
-    const int results = lua_tocfunction(L, lua_upvalueindex(1))(L);
+    const int results = CallReplaced(L);
     if (isWhole)
         RunFinalizers();
     return results;
@@ -171,9 +172,9 @@ void OpenFinalizers(lua_State* L)
 
     lua_pushcfunction(L, &SetMetatable);
     lua_setglobal(L, "setmetatable");
-    lua_getglobal(L, "collectgarbage");
-    lua_pushcclosure(L, &CollectGarbage, 1);
-    lua_setglobal(L, "collectgarbage");
+    lua_pushglobaltable(L);
+    Replace(L, "collectgarbage", &CollectGarbage);
+    lua_pop(L, 1);
 }
 
 } // namespace lua

@@ -8,14 +8,23 @@
 
 namespace lua
 {
-/// "file:line: " of the script at work, below whatever library function it has called.
+/// Finds the line of the script at work, below whatever library function it has called. False while there is none.
+inline bool FindLine(lua_State* L, lua_Debug& at)
+{
+    for (int level = 0; L && lua_getstack(L, level, &at); ++level)
+        if (lua_getinfo(L, "Sl", &at) && at.currentline > 0)
+            return true;
+    return false;
+}
+
+/// "file:line: ", or nothing.
 inline void PushWhere(lua_State* L)
 {
     lua_Debug at{};
-    int level = 0;
-    while (lua_getstack(L, level, &at) && lua_getinfo(L, "l", &at) && at.currentline < 0)
-        ++level;
-    luaL_where(L, level);
+    if (FindLine(L, at))
+        lua_pushfstring(L, "%s:%d: ", at.short_src, at.currentline);
+    else
+        lua_pushliteral(L, "");
 }
 
 inline void PushError(lua_State* L, const char* message)

@@ -12,12 +12,6 @@
 
 namespace
 {
-/// Does what the library's own function does, which is held beside it.
-int Original(lua_State* L)
-{
-    return lua_tocfunction(L, lua_upvalueindex(1))(L);
-}
-
 /// What a parser still has to read.
 struct Source
 {
@@ -83,7 +77,7 @@ int TellsOfCalls(lua_State* L)
                   [](char option) { return std::string_view("fL>").find(option) != std::string_view::npos; });
     lua_settop(L, options - 1);
     lua_pushlstring(L, wanted.data(), wanted.size());
-    return Original(L);
+    return lua::CallReplaced(L);
 }
 
 /// The variables of the player's machine may hold names and keys.
@@ -114,7 +108,7 @@ int RepeatsSomething(lua_State* L)
     luaL_checkinteger(L, 2);
     luaL_optlstring(L, 3, "", &separator);
     if (text + separator > 0)
-        return Original(L);
+        return lua::CallReplaced(L);
     lua_pushliteral(L, "");
     return 1;
 }
@@ -175,6 +169,19 @@ void CloseFiles(lua_State* L)
 }
 } // namespace
 
+void lua::Replace(lua_State* L, const char* name, lua_CFunction function)
+{
+    if (lua_getfield(L, -1, name) != LUA_TFUNCTION)
+        return lua_pop(L, 1);
+    lua_pushcclosure(L, function, 1);
+    lua_setfield(L, -2, name);
+}
+
+int lua::CallReplaced(lua_State* L)
+{
+    return lua_tocfunction(L, lua_upvalueindex(1))(L);
+}
+
 void lua::OpenLibraries(lua_State* L)
 {
     luaL_openlibs(L);
@@ -194,9 +201,7 @@ void lua::OpenLibraries(lua_State* L)
     for (const Limit& limit : c_limits)
     {
         lua_getglobal(L, limit.library);
-        lua_getfield(L, -1, limit.name);
-        lua_pushcclosure(L, limit.limited, 1);
-        lua_setfield(L, -2, limit.name);
+        Replace(L, limit.name, limit.limited);
         lua_pop(L, 1);
     }
     LimitFiles(L);

@@ -13,8 +13,8 @@ namespace
 {
 constexpr double c_maxWaiting = 5; ///< seconds
 constexpr double c_leastShare = 1.0 / 1000;
-constexpr double c_repeated =
-    1.0 / 20; ///< share of the time that is left when scripts fail so in frame after frame
+/// Share of the time that is left when scripts fail so in frame after frame.
+constexpr double c_repeated = 1.0 / 20;
 
 /// Leaves the script past the handlers of `xpcall`, which could go on for ever themselves. Lua takes any exception for an
 /// error, with the message on top of the stack.

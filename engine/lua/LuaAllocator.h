@@ -29,8 +29,8 @@ private:
     };
 
     static constexpr std::size_t c_step = 16, c_page = 64 * 1024;
-    static constexpr std::size_t c_maxUsed = std::size_t(1)
-                                             << 30; ///< a phone has little more for the whole game
+    /// A phone has little more for the whole game.
+    static constexpr std::size_t c_maxUsed = std::size_t(1) << 30;
 #ifdef __SANITIZE_ADDRESS__
     static constexpr std::size_t c_largest = 0; ///< lets the sanitizer find uses after free
 #else

@@ -110,12 +110,10 @@ void OpenModules(lua_State* L)
 /// "file:line: " of the script that is running, or nothing.
 std::string RunningLine()
 {
-    lua_State* L = LuaState::running();
-    lua_Debug call{};
-    for (int level = 0; L && lua_getstack(L, level, &call); ++level)
-        if (lua_getinfo(L, "Sl", &call) && call.currentline > 0)
-            return std::string(call.short_src) + ":" + std::to_string(call.currentline) + ": ";
-    return {};
+    lua_Debug at{};
+    if (!FindLine(LuaState::running(), at))
+        return {};
+    return std::string(at.short_src) + ":" + std::to_string(at.currentline) + ": ";
 }
 std::string WithStack(const std::string& message)
 {

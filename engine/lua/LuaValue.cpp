@@ -156,33 +156,31 @@ bool LuaValue::isInteger() const
     return !isNil() && m_hold->isInteger;
 }
 
-/// Reads the value that `push` leaves on top of the script stack. False when it does not fit.
+/// Calls a function with the value alone on the script stack, unless it is nil.
 template <class F>
-static bool ReadPushed(F&& push, const Type& type, void* to)
+static void Use(const LuaValue& value, F&& act)
 {
-    bool isRead = false;
-    Protected(
-        [&](lua_State* L)
-        {
-            push(L);
-            isRead = TryRead(L, -1, type, to);
-        });
-    return isRead;
+    if (!value.isNil())
+        Protected(
+            [&](lua_State* L)
+            {
+                value.Push(L);
+                act(L);
+            });
 }
 
 bool LuaValue::ReadAs(const Type& type, void* to) const
 {
-    return !isNil() && ReadPushed([this](lua_State* L) { Push(L); }, type, to);
+    bool isRead = false;
+    Use(*this, [&](lua_State* L) { isRead = TryRead(L, 1, type, to); });
+    return isRead;
 }
 
 void LuaValue::CallWith(const Type* const* types, int count, void* const* arguments, void* result) const
 {
-    if (isNil())
-        return;
-    Protected(
+    Use(*this,
         [&](lua_State* L)
         {
-            Push(L);
             if (CallPushed(L, types, count, arguments))
                 TryRead(L, -1, *types[0], result);
         });
@@ -208,47 +206,45 @@ LuaTable LuaTable::New()
 
 bool LuaTable::GetAs(const Key& key, const Type& type, void* to) const
 {
-    const auto push = [&](lua_State* L)
-    {
-        Push(L);
-        PushKey(L, key);
-        Index(L, -2);
-    };
-    return !isNil() && ReadPushed(push, type, to);
+    bool isRead = false;
+    Use(*this,
+        [&](lua_State* L)
+        {
+            PushKey(L, key);
+            Index(L, 1);
+            isRead = TryRead(L, -1, type, to);
+        });
+    return isRead;
 }
 
 void LuaTable::SetFrom(const Key& key, const Type& type, const void* from) const
 {
-    if (isNil())
-        return;
-    Protected(
+    Use(*this,
         [&](lua_State* L)
         {
-            Push(L);
             PushKey(L, key);
             lua::Push(L, type, from);
-            lua_settable(L, -3);
+            lua_settable(L, 1);
         });
 }
 
 bool LuaTable::GetPathAs(std::string_view path, const Type& type, void* to) const
 {
-    const auto push = [&](lua_State* L)
-    {
-        Push(L);
-        FollowPath(L, path);
-    };
-    return !isNil() && ReadPushed(push, type, to);
+    bool isRead = false;
+    Use(*this,
+        [&](lua_State* L)
+        {
+            FollowPath(L, path);
+            isRead = TryRead(L, -1, type, to);
+        });
+    return isRead;
 }
 
 void LuaTable::SetPathFrom(std::string_view path, const Type& type, const void* from) const
 {
-    if (isNil())
-        return;
-    Protected(
+    Use(*this,
         [&](lua_State* L)
         {
-            Push(L);
             std::string_view rest = path;
             for (std::size_t dot; (dot = rest.find('.')) != std::string_view::npos;
                  rest.remove_prefix(dot + 1))
@@ -274,40 +270,29 @@ void LuaTable::SetPathFrom(std::string_view path, const Type& type, const void* 
 int LuaTable::length() const
 {
     int count = 0;
-    if (!isNil())
-        Protected(
-            [&](lua_State* L)
-            {
-                Push(L);
-                count = static_cast<int>(lua_rawlen(L, -1));
-            });
+    Use(*this, [&](lua_State* L) { count = static_cast<int>(lua_rawlen(L, 1)); });
     return count;
 }
 
 bool LuaTable::Contains(const Key& key) const
 {
     bool isThere = false;
-    if (!isNil())
-        Protected(
-            [&](lua_State* L)
-            {
-                Push(L);
-                PushKey(L, key);
-                Index(L, -2);
-                isThere = !lua_isnil(L, -1);
-            });
+    Use(*this,
+        [&](lua_State* L)
+        {
+            PushKey(L, key);
+            Index(L, 1);
+            isThere = !lua_isnil(L, -1);
+        });
     return isThere;
 }
 
 void LuaTable::Walk(const std::function<void(lua_State*)>& visit) const
 {
-    if (isNil())
-        return;
-    Protected(
+    Use(*this,
         [&](lua_State* L)
         {
             // The visitor may change the table, which a walk by `next` does not survive: it goes by a list of keys.
-            Push(L);
             lua_newtable(L);
             lua_Integer count = 0;
             for (lua_pushnil(L); lua_next(L, 1); lua_pop(L, 1))

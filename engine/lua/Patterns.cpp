@@ -18,49 +18,36 @@ constexpr std::ptrdiff_t c_open = -1, c_position = -2; ///< in place of a captur
 
 constexpr unsigned char c_smallBit = 'a' ^ 'A';
 
-/// A capital letter stands for all that is not of the class.
 bool IsOfClass(unsigned char character, unsigned char letter)
 {
-    bool isIn = false;
-    switch (letter | c_smallBit)
+    const auto answer = [&](bool isIn) { return isIn == ((letter & c_smallBit) != 0); };
+    switch (letter | c_smallBit) // a capital letter stands for all that is not of the class
     {
     case 'a':
-        isIn = std::isalpha(character);
-        break;
+        return answer(std::isalpha(character));
     case 'c':
-        isIn = std::iscntrl(character);
-        break;
+        return answer(std::iscntrl(character));
     case 'd':
-        isIn = std::isdigit(character);
-        break;
+        return answer(std::isdigit(character));
     case 'g':
-        isIn = std::isgraph(character);
-        break;
+        return answer(std::isgraph(character));
     case 'l':
-        isIn = std::islower(character);
-        break;
+        return answer(std::islower(character));
     case 'p':
-        isIn = std::ispunct(character);
-        break;
+        return answer(std::ispunct(character));
     case 's':
-        isIn = std::isspace(character);
-        break;
+        return answer(std::isspace(character));
     case 'u':
-        isIn = std::isupper(character);
-        break;
+        return answer(std::isupper(character));
     case 'w':
-        isIn = std::isalnum(character);
-        break;
+        return answer(std::isalnum(character));
     case 'x':
-        isIn = std::isxdigit(character);
-        break;
+        return answer(std::isxdigit(character));
     case 'z':
-        isIn = !character;
-        break;
+        return answer(!character);
     default:
         return letter == character;
     }
-    return isIn == ((letter & c_smallBit) != 0);
 }
 
 /// Backtracking matcher of one pattern against one subject. Both end with a zero, as all script strings do.

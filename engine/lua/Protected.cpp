@@ -1,6 +1,7 @@
 #include "engine/lua/Protected.h"
 
 #include "engine/lua/Convert.h"
+#include "engine/lua/Guarded.h"
 
 #include <exception>
 
@@ -104,15 +105,11 @@ void RunProtected(void (*run)(lua_State*, void*), void* context)
 
 void NoteLackOfMemory()
 {
-    lua_State* L = LuaState::running();
-    lua_Debug call{};
-    for (int level = 0; L && lua_getstack(L, level, &call); ++level)
-        if (lua_getinfo(L, "Sl", &call) && call.currentline > 0)
-        {
-            s_hungry = call;
-            s_hungryCall = ScriptCall::number();
-            return;
-        }
+    lua_Debug at{};
+    if (!FindLine(LuaState::running(), at))
+        return;
+    s_hungry = at;
+    s_hungryCall = ScriptCall::number();
 }
 
 namespace

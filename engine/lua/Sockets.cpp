@@ -2,6 +2,7 @@
 
 #include "engine/lua/Classes.h"
 #include "engine/lua/FileLimits.h"
+#include "engine/lua/Libraries.h"
 #include "engine/lua/LoopGuard.h"
 
 #include <algorithm>
@@ -79,10 +80,7 @@ int WaitForSocket(lua_State* L)
 int SetOption(lua_State* L)
 {
     luaL_argcheck(L, std::string_view(luaL_checkstring(L, 2)) != "linger", 2, "not for scripts");
-    lua_pushvalue(L, lua_upvalueindex(1));
-    lua_insert(L, 1);
-    lua_call(L, lua_gettop(L) - 1, LUA_MULTRET);
-    return lua_gettop(L);
+    return lua::CallReplaced(L);
 }
 
 /// Machines are often called after their owners.
@@ -115,14 +113,14 @@ function core.connect(address, port, localAddress, localPort, family)
     return nil, problem
 end)";
 
-/// Replaces the function of that name in the table on top, if there is one. It stays in the first upvalue.
-void Wrap(lua_State* L, const char* name, lua_CFunction function)
+/// Like `lua::Replace`, for a method that waits.
+void LimitWaiting(lua_State* L, const char* name)
 {
     if (lua_getfield(L, -1, name) == LUA_TNIL)
         return lua_pop(L, 1);
-    lua_getfield(L, -2, "settimeout"); // for methods
+    lua_getfield(L, -2, "settimeout");
     lua_getfield(L, -3, "gettimeout");
-    lua_pushcclosure(L, function, 3);
+    lua_pushcclosure(L, &WaitForSocket, 3);
     lua_setfield(L, -2, name);
 }
 
@@ -144,24 +142,27 @@ int lua::OpenSockets(lua_State* L)
         CloseMetatable(L);
         lua_getfield(L, -1, "__index");
         Remove(L, "setfd"); // it would take any file or connection of the program
-        Wrap(L, "setoption", &SetOption);
+        Replace(L, "setoption", &SetOption);
         for (const char* method : {"accept", "connect", "receive", "receivefrom", "send", "sendto"})
-            Wrap(L, method, &WaitForSocket);
-        Wrap(L, "setpeername", &Wait); // asks for the address of a name
+            LimitWaiting(L, method);
+        Replace(L, "setpeername", &Wait); // asks for the address of a name
+        for (const char* method : {"connect", "bind", "accept", "setpeername", "setsockname", "sendto"})
+            Replace(L, method, &CallWithinShare);
         lua_settop(L, core);
     }
     Remove(L, "__unload");
-    Wrap(L, "sleep", &Sleep);
-    Wrap(L, "select", &Select);
+    Replace(L, "sleep", &Sleep);
+    Replace(L, "select", &Select);
     luaL_loadstring(L, c_connect);
     lua_pushvalue(L, core);
     lua_call(L, 1, 0);
     lua_getfield(L, core, "dns");
     for (const char* name : {"toip", "tohostname", "getaddrinfo", "getnameinfo"})
-        Wrap(L, name, &Wait);
+        Replace(L, name, &Wait);
     lua_pushcfunction(L, &TellNoName);
     lua_setfield(L, -2, "gethostname");
     lua_settop(L, core);
-    LimitSockets(L);
+    for (const char* maker : {"tcp", "tcp4", "tcp6", "udp", "udp4", "udp6", "connect"})
+        Replace(L, maker, &CallWithinShare);
     return 1;
 }

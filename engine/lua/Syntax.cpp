@@ -6,7 +6,6 @@
 #include <cstdint>
 #include <cstring>
 #include <memory>
-#include <optional>
 
 #include <lua.hpp>
 
@@ -24,6 +23,143 @@ State Compile(std::string_view source, const std::string& name, bool& isFine)
     return state;
 }
 
+/// Instructions of Lua 5.3 that names come in.
+enum Code
+{
+    LoadConstant = 1,
+    GetUpvalueField = 6,
+    GetField = 7,
+    SetUpvalueField = 8,
+    SetField = 10,
+    GetMethod = 12,
+    Call = 36,
+    ReturnCall = 37
+};
+
+struct Instruction
+{
+    std::uint32_t word;
+
+    unsigned code() const { return word & 0x3f; }
+    // Its operands. B and C are registers or, with a bit set, constants.
+    unsigned a() const { return word >> 6 & 0xff; }
+    unsigned b() const { return word >> 23; }
+    unsigned c() const { return word >> 14 & 0x1ff; }
+    unsigned constant() const { return word >> 14; }
+};
+
+struct CompiledFunction
+{
+    struct Local
+    {
+        int begin, end; ///< instructions between which it exists
+    };
+
+    std::vector<Instruction> code;
+    std::vector<std::string> constants; ///< empty for those that are no text
+    std::vector<int> lines;             ///< by instruction
+    std::vector<Local> locals;
+    std::vector<std::string> upvalues;
+
+    void FindUses(std::vector<GlobalUse>& uses) const;
+
+private:
+    /// Name of a field that the instruction at that index gives as `key`.
+    std::string NameOf(unsigned key, std::size_t at) const
+    {
+        if (key & 0x100)
+            return constants[key & 0xff];
+        // In a large function the name comes by way of a register.
+        while (at-- > 0)
+            if (code[at].code() == LoadConstant && code[at].a() == key)
+                return constants[code[at].constant()];
+        return {};
+    }
+
+    /// "Key.Space": the members that the following instructions read from what is in the register.
+    std::string MembersOf(unsigned place, std::size_t at) const
+    {
+        std::string members;
+        while (++at < code.size())
+        {
+            const Instruction one = code[at];
+            if (one.code() == LoadConstant)
+                continue;
+            if ((one.code() != GetField && one.code() != GetMethod) || one.b() != place)
+                break;
+            const std::string member = NameOf(one.c(), at);
+            if (member.empty())
+                break;
+            members += (members.empty() ? "" : ".") + member;
+            if (one.a() != place)
+                break;
+        }
+        return members;
+    }
+
+    /// The instruction that has read a field into the register. Null for anything else that is there.
+    const Instruction* ReaderOf(unsigned place, std::size_t at) const
+    {
+        while (at-- > 0)
+            if (code[at].a() == place && code[at].code() != SetField)
+                return code[at].code() == GetField || code[at].code() == GetUpvalueField ? &code[at]
+                                                                                         : nullptr;
+        return nullptr;
+    }
+
+    bool IsLocal(unsigned place, std::size_t at) const
+    {
+        const int now = static_cast<int>(at);
+        return place < std::ranges::count_if(
+                           locals, [&](const Local& local) { return local.begin <= now && now < local.end; });
+    }
+
+    /// "position.x", when the field that is assigned is a part of x.transform.position.
+    std::string PartOf(unsigned place, const std::string& field, std::size_t at) const
+    {
+        const auto indexOf = [this](const Instruction* one) { return std::size_t(one - code.data()); };
+        const Instruction* value = IsLocal(place, at) ? nullptr : ReaderOf(place, at);
+        if (!value || value->code() != GetField)
+            return {};
+        const Instruction* owner = ReaderOf(value->b(), indexOf(value));
+        if (!owner || NameOf(owner->c(), indexOf(owner)) != "transform")
+            return {};
+        return NameOf(value->c(), indexOf(value)) + '.' + field;
+    }
+};
+
+void CompiledFunction::FindUses(std::vector<GlobalUse>& uses) const
+{
+    bool hasTable = false; // of all globals, which may be set as its fields
+    for (std::size_t i = 0; i < code.size(); ++i)
+    {
+        const Instruction one = code[i];
+        const auto add = [&](std::string name, GlobalUse::Kind use)
+        {
+            if (!name.empty())
+                uses.push_back({std::move(name), lines[i], use});
+        };
+        std::string name;
+        if (one.code() == GetUpvalueField && upvalues[one.b()] == "_ENV")
+        {
+            name = NameOf(one.c(), i);
+            add(name, GlobalUse::Read);
+            if (name == "native")
+                add(MembersOf(one.a(), i), GlobalUse::Native);
+            else if (const Instruction text = code[i + 1];
+                     name == "require" && text.code() == LoadConstant && text.a() == one.a() + 1 &&
+                     (code[i + 2].code() == Call || code[i + 2].code() == ReturnCall))
+                add(constants[text.constant()], GlobalUse::Module);
+        }
+        else if ((one.code() == SetUpvalueField && upvalues[one.a()] == "_ENV") ||
+                 (one.code() == SetField && hasTable))
+            add(name = NameOf(one.b(), i), GlobalUse::Set);
+        if (one.code() == SetField)
+            add(PartOf(one.a(), NameOf(one.b(), i), i), GlobalUse::Part);
+        hasTable = hasTable || name == "_G";
+    }
+}
+
 /// Reads the compiled form of Lua 5.3, as this machine's own compiler has just written it.
 class CompiledScript
 {
@@ -38,19 +174,6 @@ public:
     std::vector<GlobalUse> uses;
 
 private:
-    using Instruction = std::uint32_t;
-    enum Code
-    {
-        LoadConstant = 1,
-        GetUpvalueField = 6,
-        GetField = 7,
-        SetUpvalueField = 8,
-        SetField = 10,
-        GetMethod = 12,
-        Call = 36,
-        ReturnCall = 37
-    };
-
     template <class T>
     T Read()
     {
@@ -101,118 +224,23 @@ private:
 
     void ReadFunction()
     {
+        CompiledFunction function;
         ReadText(); // the source's name
         m_rest.remove_prefix(2 * sizeof(int) + 3);
-        const auto code = ReadList([this] { return Read<Instruction>(); });
-        const auto constants = ReadList([this] { return ReadConstant(); });
+        function.code = ReadList([this] { return Read<Instruction>(); });
+        function.constants = ReadList([this] { return ReadConstant(); });
         ReadList([this] { return Read<std::uint16_t>(); }); // where upvalues come from
         for (int inner = Read<int>(); inner > 0; --inner)
             ReadFunction();
-        const auto lines = ReadList([this] { return Read<int>(); });
-        const auto locals = ReadList(
+        function.lines = ReadList([this] { return Read<int>(); });
+        function.locals = ReadList(
             [this]
             {
-                ReadText();
-                const int begin = Read<int>();
-                return std::pair(begin, Read<int>());
+                ReadText(); // its name
+                return Read<CompiledFunction::Local>();
             });
-        const auto upvalues = ReadList([this] { return ReadText(); });
-        FindUses(code, constants, lines, locals, upvalues);
-    }
-
-    void FindUses(const std::vector<Instruction>& code, const std::vector<std::string>& constants,
-                  const std::vector<int>& lines, const std::vector<std::pair<int, int>>& locals,
-                  const std::vector<std::string>& upvalues)
-    {
-        const auto kindOf = [](Instruction one) { return one & 0x3f; };
-        const auto registerOf = [](Instruction one) { return one >> 6 & 0xff; };
-        const auto nameOf = [&](unsigned key, std::size_t at) -> std::string
-        {
-            if (key & 0x100)
-                return constants[key & 0xff];
-            // In a large function the name comes by way of a register.
-            while (at-- > 0)
-                if (kindOf(code[at]) == LoadConstant && registerOf(code[at]) == key)
-                    return constants[code[at] >> 14];
-            return {};
-        };
-        /// The members that the following instructions ask of what is in the register, one of the other.
-        const auto membersOf = [&](unsigned place, std::size_t at)
-        {
-            std::string members;
-            while (++at < code.size())
-            {
-                const Instruction one = code[at];
-                if (kindOf(one) == LoadConstant)
-                    continue;
-                if ((kindOf(one) != GetField && kindOf(one) != GetMethod) || one >> 23 != place)
-                    break;
-                const std::string member = nameOf(one >> 14 & 0x1ff, at);
-                if (member.empty())
-                    break;
-                members += (members.empty() ? "" : ".") + member;
-                if (registerOf(one) != place)
-                    break;
-            }
-            return members;
-        };
-
-        /// The instruction that has put a field into the register; none for anything else that is there.
-        const auto readerOf = [&](unsigned place, std::size_t at) -> std::optional<std::size_t>
-        {
-            while (at-- > 0)
-                if (registerOf(code[at]) == place && kindOf(code[at]) != SetField)
-                    return kindOf(code[at]) == GetField || kindOf(code[at]) == GetUpvalueField
-                               ? std::optional(at)
-                               : std::nullopt;
-            return std::nullopt;
-        };
-        const auto isLocal = [&](unsigned place, std::size_t at)
-        {
-            const int now = static_cast<int>(at);
-            return place < std::ranges::count_if(
-                               locals, [&](const auto& one) { return one.first <= now && now < one.second; });
-        };
-        /// What an assignment to a field of the register changes, if that is a part of x.transform.y.
-        const auto partOf = [&](unsigned place, const std::string& field, std::size_t at) -> std::string
-        {
-            const auto value = isLocal(place, at) ? std::nullopt : readerOf(place, at);
-            if (!value || kindOf(code[*value]) != GetField)
-                return {};
-            const auto owner = readerOf(code[*value] >> 23, *value);
-            if (!owner || nameOf(code[*owner] >> 14 & 0x1ff, *owner) != "transform")
-                return {};
-            return nameOf(code[*value] >> 14 & 0x1ff, *value) + '.' + field;
-        };
-
-        bool hasTable = false; // of all globals, which may be set as its fields
-        for (std::size_t i = 0; i < code.size(); ++i)
-        {
-            const Instruction one = code[i];
-            const unsigned kind = kindOf(one), a = registerOf(one), b = one >> 23, c = one >> 14 & 0x1ff;
-            const auto add = [&](std::string name, GlobalUse::Kind use)
-            {
-                if (!name.empty())
-                    uses.push_back({std::move(name), lines[i], use});
-            };
-            std::string name;
-            if (kind == GetUpvalueField && upvalues[b] == "_ENV")
-            {
-                name = nameOf(c, i);
-                add(name, GlobalUse::Read);
-                if (name == "native")
-                    add(membersOf(a, i), GlobalUse::Native);
-                else if (const Instruction text = code[i + 1];
-                         name == "require" && kindOf(text) == LoadConstant && registerOf(text) == a + 1 &&
-                         (kindOf(code[i + 2]) == Call || kindOf(code[i + 2]) == ReturnCall))
-                    add(constants[text >> 14], GlobalUse::Module);
-            }
-            else if ((kind == SetUpvalueField && upvalues[a] == "_ENV") || (kind == SetField && hasTable))
-                add(name = nameOf(b, i), GlobalUse::Set);
-            if (kind == SetField)
-                add(partOf(a, nameOf(b, i), i), GlobalUse::Part);
-            hasTable = hasTable || name == "_G";
-        }
+        function.upvalues = ReadList([this] { return ReadText(); });
+        function.FindUses(uses);
     }
 
     std::string_view m_rest;

@@ -1,5 +1,6 @@
 #include "engine/lua/Tables.h"
 
+#include "engine/lua/Libraries.h"
 #include "engine/lua/LoopGuard.h"
 
 #include <initializer_list>
@@ -111,7 +112,7 @@ int Sort(lua_State* L)
         lua_settop(L, 1);
         lua_pushcfunction(L, &IsLess);
     }
-    return lua_tocfunction(L, lua_upvalueindex(1))(L);
+    return lua::CallReplaced(L);
 }
 
 constexpr luaL_Reg c_functions[] = {
@@ -122,8 +123,6 @@ void lua::OpenTables(lua_State* L)
 {
     lua_getglobal(L, LUA_TABLIBNAME);
     luaL_setfuncs(L, c_functions, 0);
-    lua_getfield(L, -1, "sort");
-    lua_pushcclosure(L, &Sort, 1);
-    lua_setfield(L, -2, "sort");
+    Replace(L, "sort", &Sort);
     lua_pop(L, 1);
 }

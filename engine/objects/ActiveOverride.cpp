@@ -46,6 +46,14 @@ void ActiveOverride::Release(SceneObject& object, const Counted& owner)
         Change(object, [&](Entry& entry) { entry.active.Release(owner); });
 }
 
+bool ActiveOverride::Beneath(const SceneObject& object)
+{
+    if (s_entries.empty())
+        return object.activeSelf();
+    const auto at = s_entries.find(object.id());
+    return at == s_entries.end() ? object.activeSelf() : at->second.active.beneath();
+}
+
 bool ActiveOverride::Apply(const SceneObject& object, bool active)
 {
     if (s_entries.empty())
@@ -57,13 +65,18 @@ bool ActiveOverride::Apply(const SceneObject& object, bool active)
     return at->second.holds == 0 && at->second.active;
 }
 
-ActivationHold::ActivationHold(SceneObject& object) : m_object(&object)
+void ActivationHold::Add(SceneObject& object)
 {
+    if (std::ranges::find(m_objects, Ref(&object)) != m_objects.end())
+        return;
+    std::erase(m_objects, nullptr);
+    m_objects.emplace_back(&object);
     Change(object, [](Entry& entry) { ++entry.holds; });
 }
 
-ActivationHold::~ActivationHold()
+void ActivationHold::Release()
 {
-    if (m_object && s_entries.contains(m_object->id()))
-        Change(*m_object, [](Entry& entry) { --entry.holds; });
+    for (const Ref<SceneObject>& object : std::exchange(m_objects, {}))
+        if (object && s_entries.contains(object->id()))
+            Change(*object, [](Entry& entry) { --entry.holds; });
 }

@@ -8,21 +8,25 @@ struct ActiveOverride
 {
     static void Set(SceneObject& object, Counted& owner, bool active);
     static void Release(SceneObject& object, const Counted& owner);
+    /// Value that `SetActive` was given last, whatever the overrides show.
+    static bool Beneath(const SceneObject& object);
     /// Notes the value that `SetActive` was given, and returns the one that counts.
     static bool Apply(const SceneObject& object, bool active);
 };
 
-/// Keeps an object inactive while it exists, whatever else is said of it.
+/// Keeps objects inactive until it releases them or ends, whatever else is said of them.
 class ActivationHold
 {
 public:
-    explicit ActivationHold(SceneObject& object);
-    ~ActivationHold();
+    ActivationHold() = default;
+    ~ActivationHold() { Release(); }
     ActivationHold(const ActivationHold&) = delete;
-    ActivationHold& operator=(const ActivationHold&) = delete;
 
-    SceneObject* object() const { return m_object; }
+    void Add(SceneObject& object);
+    void Release();
+    /// Those that are held. Some may have been destroyed.
+    const std::vector<Ref<SceneObject>>& objects() const { return m_objects; }
 
 private:
-    Ref<SceneObject> m_object;
+    std::vector<Ref<SceneObject>> m_objects;
 };

@@ -1,3 +1,4 @@
+#include "engine/objects/ActiveOverride.h"
 #include "engine/objects/Event.h"
 #include "engine/objects/Invoke.h"
 #include "engine/objects/Lifetime.h"
@@ -67,7 +68,7 @@ private:
     {
         to.tag = from.tag;
         to.m_layer = from.m_layer;
-        to.m_activeSelf = from.m_activeSelf;
+        to.m_activeSelf = ActiveOverride::Beneath(from); // whoever overrides it does not know the copy
         to.hidden = from.hidden;
         m_copies.emplace(&from, &to);
         for (const Component* component : from.m_components)

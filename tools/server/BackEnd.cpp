@@ -118,7 +118,8 @@ struct BackEnd::State
     json version;
     std::map<std::string, Refusal> refusals;
     std::vector<Query> queries;
-    std::map<std::string, int> players;        ///< numbers by account
+    std::map<std::string, int> players;        ///< numbers by account, which is escaped
+    std::string playersFile;                   ///< where they are kept, if anywhere
     std::map<std::string, std::string> stored; ///< of the services, by id
 };
 
@@ -143,6 +144,16 @@ BackEnd::BackEnd(Secrets secrets) : m_state(new State{std::move(secrets)})
                         {"ip", "127.0.0.1"},
                         {"res_url", ""},
                         {"res_url2", ""}};
+}
+
+void BackEnd::KeepPlayers(const std::string& file)
+{
+    const std::lock_guard lock(m_state->lock);
+    m_state->playersFile = file;
+    const json kept = ParseJson(Files::ReadText(file).ValueOr("")).ValueOr({});
+    for (const auto& [account, number] : kept.items())
+        if (number.is_number_integer())
+            m_state->players[account] = number;
 }
 
 void BackEnd::AddTo(WebServer& server) const
@@ -192,7 +203,12 @@ json BackEnd::Login(const HttpRequest& request) const
     const std::lock_guard lock(m_state->lock);
     constexpr int c_firstPlayer = 10001;
     const int next = c_firstPlayer + int(m_state->players.size());
-    const std::string player = std::to_string(m_state->players.emplace(account, next).first->second);
+    const auto [entry, isNew] = m_state->players.emplace(Escape(account), next);
+    if (isNew && !m_state->playersFile.empty())
+        if (const Result<void> written = Files::Write(m_state->playersFile, json(m_state->players).dump());
+            !written)
+            std::fprintf(stderr, "server: %s\n", written.error().c_str());
+    const std::string player = std::to_string(entry->second);
     const std::string token = Md5Hex(m_state->secrets.signingKey + player);
     return {{"code", c_success},
             {"data",

@@ -49,6 +49,9 @@ public:
 
     /// Where the content servers are. The version tells it.
     void SetContent(const std::string& address, const std::string& spare = {});
+    /// Accounts have the numbers that this file gives them, and new ones come in: what clients keep for a number is
+    /// still that player's when the server starts again.
+    void KeepPlayers(const std::string& file);
     /// Replaces these entries of the version table.
     void SetVersion(const nlohmann::json& entries);
 

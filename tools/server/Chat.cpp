@@ -26,7 +26,7 @@ GameServer::Response Chat::Say(const GameServer::Request& request)
     {
         const std::lock_guard lock(m_lock);
         if (IsFlood(request.connection))
-            return {GameServer::Text("slow"), true};
+            return {GameServer::Text("slow")};
         m_lines.push_back(said);
         if (m_lines.size() > c_kept)
             m_lines.pop_front();

@@ -16,8 +16,9 @@ constexpr uint8_t c_longSize = 255; ///< says that four bytes with the length fo
 constexpr uint8_t c_response = 1;
 constexpr uint8_t c_push = 4;
 
-constexpr std::chrono::microseconds c_pause(200);   ///< between pieces, so that they travel alone
-constexpr std::chrono::milliseconds c_pollTime(10); ///< between looks at whether it hears again
+constexpr std::chrono::microseconds c_pause(200);    ///< between pieces, so that they travel alone
+constexpr std::chrono::milliseconds c_pollTime(10);  ///< between looks at whether it hears again
+constexpr std::chrono::milliseconds c_patience(500); ///< with a client that reads nothing: others wait too
 
 class Malformed : public std::runtime_error
 {
@@ -263,7 +264,7 @@ void GameServer::SendTo(TcpSocket& socket, std::string_view bytes) const
     {
         const size_t count = socket.Send(bytes.substr(0, piece)).ValueOr(0);
         if (count == 0)
-            return;
+            return socket.Close();
         bytes.remove_prefix(count);
         if (now.pieceSize > 0)
             std::this_thread::sleep_for(c_pause);
@@ -273,6 +274,7 @@ void GameServer::SendTo(TcpSocket& socket, std::string_view bytes) const
 void GameServer::Serve(TcpSocket& socket)
 {
     const int connection = ++m_connections;
+    socket.SetTimeouts({}, c_patience);
     {
         const std::lock_guard lock(m_sending);
         m_clients[connection] = &socket;

@@ -299,8 +299,9 @@ void Valley::Step(double seconds)
                   [&](const auto& entry)
                   {
                       const Being& being = entry.second;
-                      return being.kind == c_player &&
-                             (now - being.seen > c_absence || !m_gate.IsHere(being.connection));
+                      if (being.kind == c_player && now - being.seen > c_absence)
+                          m_gate.Leave(being.connection); // so that one who wakes up hears of it
+                      return being.kind == c_player && !m_gate.IsHere(being.connection);
                   });
     for (auto& [number, being] : m_beings)
     {

@@ -23,6 +23,7 @@ constexpr const char* c_help = R"(Usage: server [options]
   --package FOLDER   the client's package; with its settings the web back end knows the client
   --ca FILE          where the certificate lies that clients must trust for https, and its key beside it; made anew
                      when there is none
+  --players FILE     keeps the players' numbers for the next start
   --http, --https    ports of the web server; both give out content and the back end
   --login, --gate    ports of the game server
   --help             this text
@@ -38,8 +39,8 @@ The back end tells clients to fetch their content from this server. Clients that
 std::map<std::string, std::string> ReadOptions(int count, char** words)
 {
     std::map<std::string, std::string> options = {{"http", "0"},   {"https", "0"}, {"files", ""},
-                                                  {"package", ""}, {"ca", ""},     {"login", "0"},
-                                                  {"gate", "0"}};
+                                                  {"package", ""}, {"ca", ""},     {"players", ""},
+                                                  {"login", "0"},  {"gate", "0"}};
     for (int i = 1; i < count; i += 2)
     {
         const std::string name = words[i];
@@ -99,6 +100,8 @@ try
     {
         BackEnd backEnd(BackEnd::SecretsOf(options["package"]));
         backEnd.SetContent(http.address() + content);
+        if (!options["players"].empty())
+            backEnd.KeepPlayers(options["players"]);
         for (WebServer* web : {&http, &https})
             backEnd.AddTo(*web);
     }

@@ -53,17 +53,21 @@ PropertyBlock* XAvatarPart::PartTypeToMaterialPropertyBlock(Skin slot)
     return m_Blocks[at];
 }
 
+const XAvatarPart::Materials& XAvatarPart::MaterialsOf(SkinnedMeshRenderer& renderer) const
+{
+    return Material_Animation ? Material_Animation->MaterialsOf(renderer) : renderer.materials();
+}
+
 void XAvatarPart::Material_RefreshMaterialPropertyBlock()
 {
     for (Skin skin : c_slots)
     {
         const PropertyBlock* block = m_Blocks[static_cast<std::size_t>(skin)];
-        SkinnedMeshRenderer* renderer =
-            skin == Skin::Body ? skinnedMeshRenderer() : partTypeToSkinnedMeshRenderer(skin);
+        SkinnedMeshRenderer* renderer = RendererAt(skin);
         if (!block || !renderer)
             continue;
         if (skin == Skin::Body && block->GetFloat("_MultiColorEnabled") > 0)
-            for (const Ref<Material>& material : renderer->materials())
+            for (const Ref<Material>& material : MaterialsOf(*renderer))
                 if (material)
                     material->EnableKeyword(c_multiColors);
         renderer->SetPropertyBlock(block);
@@ -83,7 +87,7 @@ void XAvatarPart::ClearBlock(Skin slot, bool keepsEffects)
     if (!renderer)
         return;
     if (slot == Skin::Body)
-        for (const Ref<Material>& material : renderer->materials())
+        for (const Ref<Material>& material : MaterialsOf(*renderer))
             if (material)
                 material->DisableKeyword(c_multiColors);
     renderer->SetPropertyBlock(block);
@@ -131,14 +135,31 @@ void XAvatarPart::ResumeEffects()
         Material_Animation->Resume();
 }
 
+void XAvatarPart::ExpectNextModel()
+{
+    if (Material_Animation)
+        Material_Animation->ExpectNext();
+}
+
 void XAvatarPart::Material_FadeAnimation(float value, float time, float delay, bool removePart)
 {
     if (XAvatarPartMaterialAnimation* animation = materialAnimation())
         animation->Fade(value, time, delay, removePart);
-    else if (value > 0 || !removePart) // a model that is still to come
-        SetVisible(value > 0);
-    else
+    else if (value > 0) // a model that is still to come
+        SetVisible(true);
+    else if (removePart)
         setAssetName({});
+    else
+        HideFaded();
+}
+
+void XAvatarPart::HideFaded()
+{
+    SetVisible(false);
+    for (PropertyBlock* block : m_Blocks)
+        if (block)
+            block->SetVector("_FadeParameter", Vector4(0));
+    Material_RefreshMaterialPropertyBlock();
 }
 
 void XAvatarPart::Material_DissolveAnimation(float value, float time, float delay)

@@ -55,6 +55,12 @@ void XAvatarPartMaterialAnimation::ForEachMaterial(F&& visit)
         });
 }
 
+const XAvatarPart::Materials& XAvatarPartMaterialAnimation::MaterialsOf(SkinnedMeshRenderer& renderer) const
+{
+    const auto replaced = std::ranges::find(m_Replaced, Ref(&renderer), &RenderInfo::renderer);
+    return replaced == m_Replaced.end() ? renderer.materials() : replaced->materials;
+}
+
 void XAvatarPartMaterialAnimation::Begin(AnimType type)
 {
     m_End.Drop();
@@ -112,7 +118,7 @@ void XAvatarPartMaterialAnimation::Clear()
 void XAvatarPartMaterialAnimation::OnDisable()
 {
     // Unseen it need not take its time. What disappears stays as good as gone.
-    if (m_IsAppearing && (m_AnimType == AnimType::Fade || m_AnimType == AnimType::Dissolve))
+    if (m_Outcome == Outcome::Shown && (m_AnimType == AnimType::Fade || m_AnimType == AnimType::Dissolve))
         ResetMaterial();
 }
 
@@ -122,14 +128,13 @@ void XAvatarPartMaterialAnimation::Fade(float value, float time, float delay, bo
     if (!part)
         return;
     Begin(AnimType::Fade);
-    m_IsAppearing = value > 0;
-    if (m_IsAppearing)
+    m_Outcome = value > 0 ? Outcome::Shown : removePart ? Outcome::Removed : Outcome::Hidden;
+    if (value > 0)
     {
         part->SetVisible(true);
         part->setBoneEffectActive(true);
     }
-    m_End.Run(
-        EndFade(time + delay, !m_IsAppearing, removePart ? std::optional(part->assetName()) : std::nullopt));
+    m_End.Run(EndFade(time + delay));
 }
 
 void XAvatarPartMaterialAnimation::Dissolve(float value, float time, float delay)
@@ -138,24 +143,23 @@ void XAvatarPartMaterialAnimation::Dissolve(float value, float time, float delay
     if (!part || !XShader::GetMaterial("DissolveEffect"))
         return;
     Begin(AnimType::Dissolve);
-    m_IsAppearing = value < 0;
-    if (m_IsAppearing)
+    m_Outcome = value > 0 ? Outcome::Hidden : Outcome::Shown;
+    if (value <= 0)
         part->SetVisible(true); // it may have dissolved before
-    m_End.Run(EndFade(time + delay, !m_IsAppearing, std::nullopt));
+    m_End.Run(EndFade(time + delay));
 }
 
-Ref<Routine> XAvatarPartMaterialAnimation::EndFade(float seconds, bool hides,
-                                                   std::optional<std::string> removed)
+Ref<Routine> XAvatarPartMaterialAnimation::EndFade(float seconds)
 {
     co_await Seconds(std::isfinite(seconds) ? seconds : 0);
+    while (m_Outcome == Outcome::Replaced && m_Part && m_Part->assetName() != m_Part->curAssetName())
+        co_await NextFrame(); // unseen until the next model has come
     ResetMaterial();
     const Ref<XAvatarPart> part = m_Part.Lock();
-    if (!part || !hides)
-        co_return;
-    if (!removed)
-        part->SetVisible(false);
-    else if (part->assetName() == removed) // else another has been ordered meanwhile
+    if (part && m_Outcome == Outcome::Removed)
         part->setAssetName({});
+    else if (part && m_Outcome == Outcome::Hidden)
+        part->HideFaded();
 }
 
 void XAvatarPartMaterialAnimation::Switch(PropertyId feature, bool on, Look look)

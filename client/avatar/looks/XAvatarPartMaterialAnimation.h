@@ -4,8 +4,6 @@
 #include "client/avatar/parts/XAvatarPart.h"
 #include "client/core/LatestRequest.h"
 
-#include <optional>
-
 namespace RirUdero
 {
 
@@ -23,7 +21,7 @@ public:
 
     /// To 0 it ends hidden, or without its model.
     void Fade(float value, float time, float delay, bool removePart);
-    /// Ends hidden, unless the value is negative.
+    /// Above 0 it dissolves and ends hidden, otherwise it appears.
     void Dissolve(float value, float time, float delay);
     void Frozen(bool sign);
     void Paralysis(bool sign);
@@ -35,6 +33,8 @@ public:
     void Perspective_InvisibleAnimation(bool sign); ///< seen through walls
 
     void ResetMaterial();
+    /// The renderer's own materials, also while an effect shows others.
+    const XAvatarPart::Materials& MaterialsOf(SkinnedMeshRenderer& renderer) const;
 
     /// Another skin is put on: the effect leaves before and comes back on the new materials.
     void Suspend() { Undo(); }
@@ -42,6 +42,12 @@ public:
     {
         Apply();
         ShowFeatures();
+    }
+    /// Another model is ordered: it takes the place of one that fades in order to go.
+    void ExpectNext()
+    {
+        if (m_Outcome == Outcome::Removed)
+            m_Outcome = Outcome::Replaced;
     }
     /// What says how the present effects look, and how far they have come.
     void CopyValues(const PropertyValues& from, PropertyValues& to) const;
@@ -71,11 +77,19 @@ private:
         Look look; ///< what else belongs to it
     };
 
+    /// What becomes of the model when a fade has ended.
+    enum class Outcome : std::uint8_t
+    {
+        Shown,
+        Hidden,
+        Removed,
+        Replaced
+    };
+
     void Begin(AnimType type);
     void Apply();
     void Undo();
-    /// Takes the model with that name away, or only hides it without one.
-    Ref<Routine> EndFade(float seconds, bool hides, std::optional<std::string> removed);
+    Ref<Routine> EndFade(float seconds);
     /// Calls for each renderer whose materials change.
     template <class F>
     void ForEachRenderer(F&& visit);
@@ -90,7 +104,7 @@ private:
 
     Weak<XAvatarPart> m_Part;
     AnimType m_AnimType = AnimType::None;
-    bool m_IsAppearing = false;
+    Outcome m_Outcome = Outcome::Shown;
     LatestRequest m_End; ///< a hidden model's effects end, too
     std::vector<Feature> m_Features;
     BlendedMaterials m_Blended;

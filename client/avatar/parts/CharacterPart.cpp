@@ -35,24 +35,19 @@ SkinnedMeshRenderer* CharacterPart::skinnedMeshRenderer() const
     return m_MeshGameObject ? m_MeshGameObject->GetComponentInChildren<SkinnedMeshRenderer>(true) : nullptr;
 }
 
-void CharacterPart::HoldBack(SceneObject* object)
-{
-    if (object && std::ranges::find(m_held, object, &ActivationHold::object) == m_held.end())
-        m_held.emplace_back(*object);
-}
-
 void CharacterPart::Show(bool shown)
 {
     if (!shown)
     {
-        HoldBack(m_MeshGameObject);
-        return HoldBack(m_SkeletonGameObject);
+        for (const Ref<SceneObject>& object : {m_MeshGameObject, m_SkeletonGameObject})
+            if (object)
+                m_held.Add(*object);
+        return;
     }
-    std::list<ActivationHold> held;
-    held.swap(m_held);
-    for (const ActivationHold& hold : held)
-        if (hold.object() && entrance())
-            entrance()->Admit(*hold.object());
+    for (const Ref<SceneObject>& object : m_held.objects())
+        if (object && entrance())
+            entrance()->Admit(*object);
+    m_held.Release();
 }
 
 void CharacterPart::ForgetSkeleton()
@@ -70,7 +65,7 @@ void CharacterPart::PutOn(Ref<SceneObject>& place, SceneObject& object)
     if (isSkeleton)
         m_AllBones = FindBones(*object.transform());
     else
-        HoldBack(&object); // it waits for its bones
+        m_held.Add(object); // it waits for its bones
     object.SetActive(true);
     if (isSkeleton && entrance())
         entrance()->Admit(object);

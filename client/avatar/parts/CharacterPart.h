@@ -62,8 +62,7 @@ protected:
 
 private:
     void BindMesh(const BoneMap& bones);
-    void HoldBack(SceneObject* object);
 
     BoneMap m_AllBones;
-    std::list<ActivationHold> m_held; ///< without a place
+    ActivationHold m_held; ///< without a place
 };

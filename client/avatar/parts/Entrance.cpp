@@ -12,7 +12,8 @@ void Entrance::Begin(std::function<bool()> isLoading)
 Ref<Routine> Entrance::Wait(std::function<bool()> isLoading)
 {
     constexpr double c_patience = 1; // seconds
-    const auto isLate = [this] { return !m_held.empty() && Clock::unscaledTime() > m_since + c_patience; };
+    const auto isLate = [this]
+    { return !m_held.objects().empty() && Clock::unscaledTime() > m_since + c_patience; };
     do
         co_await NextFrame();
     while ((isLoading() || !AssetPreparation::IsReady()) && !isLate());
@@ -22,9 +23,7 @@ Ref<Routine> Entrance::Wait(std::function<bool()> isLoading)
 void Entrance::End()
 {
     m_isUnderWay = false;
-    std::list<ActivationHold> held;
-    held.swap(m_held);
-    held.clear();
+    m_held.Release();
     m_wait.Drop();
 }
 
@@ -32,9 +31,7 @@ void Entrance::Admit(SceneObject& object)
 {
     if (!m_isUnderWay)
         return;
-    m_held.remove_if([](const ActivationHold& hold) { return !hold.object(); });
-    if (m_held.empty())
+    if (std::ranges::none_of(m_held.objects(), &Ref<SceneObject>::operator bool))
         m_since = Clock::unscaledTime();
-    if (std::ranges::find(m_held, &object, &ActivationHold::object) == m_held.end())
-        m_held.emplace_back(object);
+    m_held.Add(object);
 }

@@ -3,8 +3,6 @@
 #include "client/core/LatestRequest.h"
 #include "engine/objects/ActiveOverride.h"
 
-#include <list>
-
 /// Has a character appear whole: what comes of it is held back until nothing more is loading. After a second it is seen in
 /// any case, and the rest comes later by itself.
 class Entrance
@@ -22,6 +20,6 @@ private:
 
     LatestRequest m_wait;
     bool m_isUnderWay = false;
-    std::list<ActivationHold> m_held;
+    ActivationHold m_held;
     double m_since = 0; ///< when the first of them came
 };

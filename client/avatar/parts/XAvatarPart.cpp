@@ -129,6 +129,7 @@ void XAvatarPart::setAssetName(const std::string& name)
         return;
     m_AssetName = name;
     m_IsReported = false;
+    ExpectNextModel();
     AssetManagement::FindsAsset(m_AssetName);
     if (!m_AssetName.empty())
         return SetDirty();
@@ -220,17 +221,17 @@ SkinnedMeshRenderer* XAvatarPart::partTypeToSkinnedMeshRenderer(Skin slot) const
     return at < c_skins ? m_Renderers[at].get() : nullptr;
 }
 
-void XAvatarPart::GetMaterials(Skin slot, Materials& list)
+SkinnedMeshRenderer* XAvatarPart::RendererAt(Skin slot)
 {
-    GetRendererMaterials(slot == Skin::Body ? skinnedMeshRenderer() : partTypeToSkinnedMeshRenderer(slot),
-                         list);
+    return slot == Skin::Body ? skinnedMeshRenderer() : partTypeToSkinnedMeshRenderer(slot);
 }
 
-void XAvatarPart::GetRendererMaterials(Renderer* renderer, Materials& list)
+void XAvatarPart::GetMaterials(Skin slot, Materials& list)
 {
+    SkinnedMeshRenderer* renderer = RendererAt(slot);
     if (!renderer)
         return;
-    const Materials& own = renderer->materials();
+    const Materials& own = MaterialsOf(*renderer);
     list.insert(list.end(), own.begin(), own.end());
 }
 

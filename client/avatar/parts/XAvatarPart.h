@@ -100,6 +100,7 @@ public:
     ScaleConstraint* scaleConstraint() const { return m_ScaleConstraint; }
 
     void SetVisible(bool value);
+    void HideFaded(); ///< at the end of a fade; when it shows again, it is whole
     virtual void OnVisible();
     /// Whether neither scripts nor a near camera hide it.
     bool isShown() const { return visible && !(m_Avatar && m_Avatar->isTooNear()); }
@@ -112,9 +113,8 @@ public:
     /// The main one, looked for when the model has another by now.
     SkinnedMeshRenderer* skinnedMeshRenderer();
     SkinnedMeshRenderer* partTypeToSkinnedMeshRenderer(BodyPartSkinType slot) const;
-    /// Adds the materials that the skin's renderer draws with, as copies of its own.
+    /// Adds the skin's materials, as copies of its own, also while an effect draws it with others.
     void GetMaterials(BodyPartSkinType slot, Materials& list);
-    static void GetRendererMaterials(Renderer* renderer, Materials& list);
     void SetMaterial(const std::string&) {}
 
     /// Of the model; null if it has none.
@@ -210,6 +210,9 @@ private:
     friend class XAvatarPartMaterialAnimation;
 
     void ShowObject(Transform* root, bool shown);
+    void ExpectNextModel();
+    SkinnedMeshRenderer* RendererAt(BodyPartSkinType slot);
+    const Materials& MaterialsOf(SkinnedMeshRenderer& renderer) const;
     // `before` is what the model before played.
     void PutOnModel(const AnimationController::Progress& before);
     /// True for the first controller of a model.

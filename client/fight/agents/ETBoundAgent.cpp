@@ -75,6 +75,7 @@ void ETBoundAgent::Clean()
 REGISTER(EtTriggerAgent, Component)
 {
     using A = EtTriggerAgent;
+    c.Interface<FightEntity>();
     c.Field<&A::combineID>("combineID");
     c.Field<&A::entityType>("entityType");
     c.Field<&A::live>("live");

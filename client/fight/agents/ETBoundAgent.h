@@ -39,7 +39,7 @@ private:
 };
 
 /// Calls scripts when the player comes near an entity.
-class EtTriggerAgent : public Component
+class EtTriggerAgent : public Component, public FightEntity
 {
     REGISTERED(EtTriggerAgent)
 
@@ -56,6 +56,7 @@ public:
     float triggerDis = 1;
     Action<Collider*> GetTriggerEnter; ///< the player has touched a gate
 
+    bool isPlayer() const override { return entityType == 0; }
     void SetTriigerLocal(Action<> onEnter, Action<> onExit, float distance);
     void UpdateEx();
     virtual void Resetx();

@@ -96,19 +96,23 @@ void XProgress::runProgress(float target, float duration)
         {
             m_isStepping = true;
             setValue(static_cast<float>(std::floor(number)));
-            onProgress.Raise();
-            m_isStepping = false;
+            Call(onProgress);
         },
         target, duration);
     m_Tween->ease = EaseType;
     m_Tween->onComplete = {this, &XProgress::EndRun};
 }
 
-void XProgress::EndRun()
+void XProgress::Call(const Action<>& callback)
 {
     m_isStepping = true;
-    onProgressEnd.Raise();
+    callback.Raise();
     m_isStepping = false;
+}
+
+void XProgress::EndRun()
+{
+    Call(onProgressEnd);
     if (waitList.empty())
         return;
     auto [target, duration] = waitList.front();
@@ -155,9 +159,7 @@ void XProgress::Update()
     WriteLabel(share, "0.0");
     PlaceMarker();
     isStartProgress = startProgressStep < 0 ? share > arrivePercentage : share < arrivePercentage;
-    m_isStepping = true;
-    (isStartProgress ? onProgress : onProgressEnd).Raise();
-    m_isStepping = false;
+    Call(isStartProgress ? onProgress : onProgressEnd);
 }
 
 void XProgress::OnDestroy()

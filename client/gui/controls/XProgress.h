@@ -68,6 +68,7 @@ private:
     /// Updates image and mask.
     void ShowShare(float share);
     void WriteLabel(float share, std::string_view form);
+    void Call(const Action<>& callback);
     void EndRun();
 
     std::optional<Vector2> m_barSize; ///< size of the bar that the mask was set for

@@ -216,8 +216,8 @@ private:
     template <class F>
     void RecycleIf(F&& leaves);
 
-    bool m_Recalculate =
-        false;                ///< lay out in the next frame; while set, each pass updates the items that stay
+    /// Lay out in the next frame; while set, each pass updates the items that stay.
+    bool m_Recalculate = false;
     int m_requests = 0;       ///< of refreshes, so that those made by listeners during a refresh count
     bool m_IsLaidOut = false; ///< scrolling has no effect before
     std::optional<ScrollRequest> m_waitingScroll; ///< until the layout

@@ -49,6 +49,7 @@ void CameraRotateFarTrigger::Execute(TriggerMode mode, Collider* other)
 
 void CameraRotateFarTrigger::Update()
 {
+    HeedNewPlayer();
     Camera* camera = bolfield ? TheCamera() : nullptr;
     if (!camera)
         return;

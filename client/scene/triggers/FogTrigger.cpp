@@ -24,6 +24,8 @@ void FogTrigger::Execute(TriggerMode mode, Collider* other)
 
 void FogTrigger::LateUpdate()
 {
+    if (HeedNewPlayer())
+        std::erase_if(m_visitors, [this](const auto& visitor) { return visitor != this; });
     if (!bolTween)
         return;
     if (triggerCount != 0) // nobody tells when a visitor is removed

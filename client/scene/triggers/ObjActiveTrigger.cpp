@@ -1,5 +1,6 @@
 #include "client/scene/triggers/ObjActiveTrigger.h"
 
+#include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
 REGISTER(ObjActiveTrigger, Trigger)
@@ -15,10 +16,22 @@ void ObjActiveTrigger::Execute(TriggerMode mode, Collider* other)
     curState = mode;
     Trigger::Execute(mode, other);
     bolTween = true;
+    m_hasVisitor = mode == TriggerMode::Enter && other;
+    m_doubtedSince.reset();
+}
+
+void ObjActiveTrigger::OnEnable()
+{
+    Trigger::OnEnable();
+    if (m_hasVisitor && mode == TriggerMode::EnterExit && triggerCount == -1)
+        m_doubtedSince = Clock::gameTime();
 }
 
 void ObjActiveTrigger::Update()
 {
+    // Who stood inside enters again with the next physics step, unless he went elsewhere meanwhile.
+    if (m_doubtedSince && Clock::gameTime() > *m_doubtedSince + Clock::fixedStep())
+        Execute(TriggerMode::Exit, nullptr);
     if (!std::exchange(bolTween, false))
         return;
     const bool isInside = curState == TriggerMode::Enter;

@@ -15,9 +15,12 @@ public:
     void Execute(TriggerMode mode, Collider* other) override;
 
 protected:
+    void OnEnable() override;
     void Update() override;
 
 private:
     bool bolTween = false; ///< pending until the next frame
     TriggerMode curState = TriggerMode::Exit;
+    bool m_hasVisitor = false;
+    std::optional<double> m_doubtedSince; ///< game time since when the visitor may be elsewhere
 };

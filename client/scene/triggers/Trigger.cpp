@@ -1,6 +1,5 @@
 #include "client/scene/triggers/Trigger.h"
 
-#include "client/scene/world/LocalPlayer.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 #include "engine/physics/BoxCollider.h"
@@ -36,6 +35,7 @@ void Trigger::Start()
         mcollider = AddComponent<BoxCollider>();
     mcollider->setTrigger(true);
     sceneObject()->setLayer(Layers::Find("EtTrigger"));
+    m_player = LocalPlayer::current.get();
 }
 
 void Trigger::OnEnable()
@@ -58,9 +58,23 @@ void Trigger::OnTriggerExit(Collider& other)
 
 bool Trigger::IsStranger(const Collider& visitor)
 {
+    if (const auto* fighter = visitor.sceneObject()->GetComponentInParent<FightEntity>(true))
+        return !fighter->isPlayer();
     const WorldEntity* owner =
         WorldEntity::FindOwner ? WorldEntity::FindOwner(*visitor.transform()) : nullptr;
     return owner && owner != LocalPlayer::current.get();
+}
+
+bool Trigger::HeedNewPlayer()
+{
+    if (m_player.get() == LocalPlayer::current.get())
+        return false;
+    m_player = LocalPlayer::current.get();
+    if (!mcollider || !mcollider->enabled())
+        return false;
+    mcollider->setEnabled(false);
+    mcollider->setEnabled(true);
+    return true;
 }
 
 void Trigger::Execute(TriggerMode, Collider*)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/scene/world/LocalPlayer.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/TriggerHandler.h"
@@ -41,9 +42,15 @@ protected:
     virtual bool Heeds(const Collider& /*visitor*/) const { return true; }
     /// Whether the collider belongs to a beast or another player.
     static bool IsStranger(const Collider& visitor);
+    /// For each frame of triggers that ignore strangers. When another entity has become the player, all who stand inside
+    /// enter again, and it returns true.
+    bool HeedNewPlayer();
 
     void Start() override;
     void OnEnable() override;
+
+private:
+    Weak<LocalPlayer> m_player; ///< whom it knows as the player
 };
 
 ENUMERATION(Trigger::TriggerMode)

@@ -20,6 +20,8 @@ void TriggerFaceTo::Start()
 void TriggerFaceTo::Execute(TriggerMode mode, Collider* other)
 {
     Trigger::Execute(mode, other);
+    if (mode == TriggerMode::Exit && other && m_Target != other->transform())
+        return; // somebody else has left
     m_Target = mode == TriggerMode::Enter && other ? other->transform() : nullptr;
     if (!m_Target) // the running routine turns back
         return;
@@ -41,9 +43,9 @@ Ref<Routine> TriggerFaceTo::Turn()
         if (way != c_zero) // zero when the object stands in the centre
         {
             const Quaternion wanted = LookRotation(way);
-            transform()->setLocalRotation(
-                Slerp(transform()->localRotation(), wanted, static_cast<float>(Clock::deltaTime()) * speed));
-            if (!m_Target && Angle(transform()->localRotation(), wanted) <= c_there)
+            transform()->setRotation(
+                Slerp(transform()->rotation(), wanted, static_cast<float>(Clock::deltaTime()) * speed));
+            if (!m_Target && Angle(transform()->rotation(), wanted) <= c_there)
                 co_return;
         }
         co_await NextFrame();

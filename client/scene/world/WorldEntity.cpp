@@ -3,3 +3,4 @@
 #include "engine/objects/Register.h"
 
 REGISTER(WorldEntity) {}
+REGISTER(FightEntity) {}

@@ -21,3 +21,13 @@ public:
     /// Returns the entity that an object is part of, if any. Set together with `Find`.
     static inline WorldEntity* (*FindOwner)(const Transform& part) = nullptr;
 };
+
+/// Interface of a component on the object of a fight's entity.
+class FightEntity
+{
+public:
+    REGISTERED_VALUE(FightEntity)
+
+    virtual ~FightEntity() = default;
+    virtual bool isPlayer() const = 0;
+};

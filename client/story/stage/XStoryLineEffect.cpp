@@ -36,11 +36,9 @@ void XStoryLineEffect::Draw(EffecstNode& node) const
             node.cons = target->GetComponent<ParentConstraint>();
     if (!node.cons)
         return;
-    if (node.cons->sourceCount() == 0)
-    {
-        node.cons->AddSource({node.end});
-        node.cons->active = true;
-    }
+    if (node.cons->sourceCount() == 0 ||
+        !node.cons->GetSource(0).transform) // none yet, or that of an earlier body
+        node.cons->SetTarget(node.end);
     if (node.lineRenders.empty())
         node.tran->sceneObject()->ForEachInChildren<LineRenderer>(true, [&](LineRenderer& line)
                                                                   { node.lineRenders.emplace_back(&line); });

@@ -1,7 +1,9 @@
 #include "client/scene/jumps/AutoJumpGroup.h"
 #include "client/scene/jumps/SkipTriggerScript.h"
+#include "client/scene/triggers/FogTrigger.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "engine/rendering/light/Environment.h"
 #include "tests/client/fight/FightFixture.h"
 
 using namespace VIrad::Scene;
@@ -30,6 +32,24 @@ protected:
     }
 };
 } // namespace
+
+TEST_F(FightAgentsTest, OnlyThePlayerBringsTheFogOfAnArea)
+{
+    auto* fog = SceneObject::Make("mist")->AddComponent<FogTrigger>();
+    fog->transform()->setPosition({0, c_floor, 0});
+    fog->triggerCount = -1;
+    fog->targetEndDistance = 12;
+    for (const std::int32_t type : {2, 0})
+    {
+        const Ref<GameEntity> entity = Fighter(10, 0, type);
+        entity->CreatBodyCharacterCtrl();
+        Steps(3);
+        entity->SetPosition(0, c_floor, 0, false);
+        Steps(100);
+        EXPECT_EQ(Environment::current().fogEnd == 12, type == 0);
+        entity->Dead();
+    }
+}
 
 TEST_F(FightAgentsTest, GatesLeadAcrossOnceUntilTheyAreLeft)
 {

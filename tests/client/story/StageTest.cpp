@@ -7,6 +7,7 @@
 #include "client/story/stage/XSFog.h"
 #include "client/story/stage/XSQte.h"
 #include "client/story/stage/XSStoryTalkBuble.h"
+#include "client/story/stage/XStoryLineEffect.h"
 #include "client/story/stage/XSWeather.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "engine/device/Input.h"
@@ -194,6 +195,25 @@ TEST_F(StageTest, BubblesKeepTheirSizeAndFadeFarAway)
         Step();
         EXPECT_NEAR(object->transform()->localScale().x, size, 1e-4);
         EXPECT_NEAR(bubble->canvasGroup->alpha, alpha, 1e-4);
+    }
+}
+
+TEST_F(StageTest, ALineLeadsToTheBodyThatIsWornNow)
+{
+    SceneObject* object =
+        ObjectFromJson(R"({"children": [{"name": "target", "components": [{"type": "ParentConstraint"}]}]})");
+    auto* line = object->AddComponent<XStoryLineEffect>();
+    const Ref<XStoryLineEffect::EffecstNode> node = New<XStoryLineEffect::EffecstNode>();
+    node->tran = object->transform();
+    line->listNode = {node};
+    for (const float height : {1.0f, 2.0f})
+    {
+        SceneObject* bone = SceneObject::Make("bone");
+        bone->transform()->setPosition({0, height, 0});
+        node->end = bone->transform();
+        Steps(2);
+        EXPECT_EQ(object->transform()->GetChild(0)->position().y, height);
+        DestroyNow(bone);
     }
 }
 

@@ -2,6 +2,7 @@
 #include "engine/animation/AnimationController.h"
 #include "engine/animation/AnimationTrack.h"
 #include "engine/animation/TimelinePlayer.h"
+#include "engine/objects/ActiveOverride.h"
 #include "engine/objects/Register.h"
 #include "tests/engine/animation/Listener.h"
 #include "tests/support/Bundles.h"
@@ -293,6 +294,35 @@ TEST_F(TimelineTest, ItsAnimationWinsOverTheControllerAndObjectsComeAndGo)
     EXPECT_EQ(m_stops, 1);
     EXPECT_EQ(m_player->time(), 4) << "kept";
     EXPECT_TRUE(lamp->activeSelf()) << "as before";
+}
+
+TEST_F(TimelineTest, AnObjectOfTwoTimelinesIsAsBeforeTheFirst)
+{
+    Timeline* timeline =
+        Use(R"([{"type": "ActivationTrack", "fields": {"binding": {"name": "lamp"}, "clips": [
+        {"start": 5, "duration": 1}]}}])");
+    SceneObject* lamp = SceneObject::Make("Lamp");
+    auto* next = SceneObject::Make("Next")->AddComponent<TimelinePlayer>();
+    next->setTimeline(timeline);
+    for (TimelinePlayer* player : {m_player, next})
+    {
+        player->SetReference("lamp", lamp);
+        player->Play();
+        Step(1);
+        EXPECT_FALSE(lamp->activeSelf());
+    }
+    m_player->Stop();
+    EXPECT_FALSE(lamp->activeSelf()) << "the second one still hides it";
+    next->Stop();
+    EXPECT_TRUE(lamp->activeSelf());
+
+    const auto story = New<Counted>();
+    ActiveOverride::Set(*lamp, *story, false);
+    next->Play();
+    Step(1);
+    next->Stop();
+    ActiveOverride::Release(*lamp, *story);
+    EXPECT_TRUE(lamp->activeSelf());
 }
 
 TEST_F(TimelineTest, ItsAnimationFadesInOverWhatTheControllerLeavesAlone)

@@ -49,17 +49,19 @@ TEST_F(LifetimeTest, AHeldObjectIsAfterwardsWhatItWasToldMeanwhile)
     Taken();
     for (const bool isActive : {true, false})
     {
-        auto first = std::make_unique<ActivationHold>(*object),
-             second = std::make_unique<ActivationHold>(*object);
+        ActivationHold first, second;
+        for (ActivationHold* hold : {&first, &first, &second})
+            hold->Add(*object);
         EXPECT_EQ(Taken(), "a.Disable");
         object->SetActive(isActive);
-        first.reset();
+        first.Release();
         EXPECT_FALSE(object->activeSelf());
-        second.reset();
+        second.Release();
         EXPECT_EQ(object->activeInHierarchy(), isActive);
         EXPECT_EQ(Taken(), isActive ? "a.Enable" : "");
     }
-    const ActivationHold last(*object);
+    ActivationHold last;
+    last.Add(*object);
     DestroyNow(object);
 }
 

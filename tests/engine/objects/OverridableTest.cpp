@@ -61,6 +61,17 @@ TEST_F(OverridableTest, AnObjectShowsAsItsLatestOwnerWants)
     EXPECT_TRUE(lamp->activeInHierarchy());
 }
 
+TEST_F(OverridableTest, ACopyOfAHiddenObjectIsNotHiddenForEver)
+{
+    const auto owner = New<Counted>();
+    SceneObject* lamp = SceneObject::Make("lamp");
+    ActiveOverride::Set(*lamp, *owner, false);
+    EXPECT_TRUE(Instantiate(lamp)->activeSelf());
+    lamp->SetActive(false);
+    ActiveOverride::Set(*lamp, *owner, true);
+    EXPECT_FALSE(Instantiate(lamp)->activeSelf());
+}
+
 TEST_F(OverridableTest, SlowMotionEndsWithWhoeverBeganIt)
 {
     Clock::setTimeScale(0.5);

@@ -1,6 +1,7 @@
 #include "tools/server/BackEnd.h"
 
 #include "engine/io/Digest.h"
+#include "engine/io/Files.h"
 #include "engine/io/Inflate.h"
 #include "engine/io/WebTransfer.h"
 
@@ -51,6 +52,23 @@ TEST_F(BackEndTest, AnswersWhatTheGameAsksAtItsStart)
     EXPECT_EQ(Ask("/login/lomira", "uid=a")["data"]["user_id"], "10001");
     EXPECT_NE(Ask("/login/lomira", "x=1")["code"], 1000);
     EXPECT_EQ(Ask("/login/lomira", "uid=%FF")["data"]["user_name"], "\uFFFD"); // no text at all
+}
+
+TEST_F(BackEndTest, PlayersKeepTheirNumbersWhenItStartsAgain)
+{
+    const std::string file = testing::TempDir() + "players.json";
+    ASSERT_TRUE(Files::Write(file, "{\"c\": 1"));
+    backEnd.KeepPlayers(file); // a damaged one begins anew
+    for (const char* account : {"a", "%FF", "%FE"})
+        Ask("/login/lomira", std::string("uid=") + account);
+
+    BackEnd again({"key", "suffix", "100100", "demo"});
+    again.KeepPlayers(file);
+    again.AddTo(server);
+    EXPECT_EQ(Ask("/login/lomira", "uid=b")["data"]["user_id"], "10004");
+    EXPECT_EQ(Ask("/login/lomira", "uid=%FE")["data"]["user_id"], "10003");
+    EXPECT_EQ(Ask("/login/lomira", "uid=a")["data"]["user_id"], "10001");
+    EXPECT_TRUE(Files::Delete(file));
 }
 
 TEST_F(BackEndTest, KeepsVoicesAndPictures)

@@ -212,3 +212,18 @@ TEST(ValleyEndTest, NobodyIsServedAfterIt)
     valley.reset(); // while it answers
     EXPECT_TRUE(Client::Connect(*std::make_shared<TcpSocket>(), port));
 }
+
+TEST(GameServerTest, WhoReadsNothingHoldsNobodyUp)
+{
+    GameServer server;
+    std::optional<Client> asleep(server.port());
+    asleep->Call("enter", ""); // it is there
+    const auto pushing = std::async(std::launch::async,
+                                    [&]
+                                    {
+                                        for (int i = 0; i < 100; ++i)
+                                            server.Push(std::string(100'000, 'x'));
+                                    });
+    EXPECT_EQ(pushing.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+    asleep.reset(); // else a failure would last
+}

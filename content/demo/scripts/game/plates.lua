@@ -4,6 +4,7 @@ local M, Vector3 = native.RirUdero.GMEntityManager, native.Vector3
 local routines = require("game.routines")
 local session = require("game.session")
 local sight = require("game.sight")
+local sky = require("game.sky")
 local travel = require("game.travel")
 
 local plates = {}
@@ -217,6 +218,16 @@ local function watch()
     end
 end
 
+--- The camera has dipped into the lake or come out of it: that is different at once for everybody.
+local function lookAgain()
+    for _, being in pairs(beings) do
+        if being.label then
+            being.isUnseen, being.doubts = not isSeen(being), 0
+            plates.fade(being, being.health > 0, 0.2)
+        end
+    end
+end
+
 --- From now on plates keep clear of these widgets.
 function plates.avoid(widgets)
     covers = {}
@@ -241,8 +252,12 @@ function plates.start()
     M.HUDFloat_Initialize(layer.transform, "GUI_Float_Texts.prefab")
     plates.show(false)
     session.run(watch)
-    local near, looks, due = {}, 0, 0
+    local near, looks, due, wasUnderWater = {}, 0, 0, false
     session.each(function()
+        if sky.isUnderWater() ~= wasUnderWater then
+            wasUnderWater = not wasUnderWater
+            lookAgain()
+        end
         if native.Clock.time >= due then
             due = native.Clock.time + 0.1
             near = looks % 3 == 0 and nearest() or near

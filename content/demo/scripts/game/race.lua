@@ -13,6 +13,7 @@ local race = {} -- with `widgets` and `result` once it runs and once it is over
 local RUNNING, STORY, END = 1, 2, 4 -- states of the game
 local HURT, COIN, GONG = 5, 10, 11 -- what the player meets
 local LEFT = 1 -- the side on which the picture leaves somebody behind
+local RUN_UP = 4 -- how far before what has held somebody up the run goes on
 local GATE = 1 -- the layer "Default", as a mask; steps belong to the floor
 
 local function play(sound)
@@ -126,10 +127,12 @@ local function run(widgets, ready)
         function player.onOutOfSight(side) -- a gate or a step has held it up, or it fell
             local at = game:GetPlayerPos() -- perhaps in mid-air
             local isGate = native.Physics2D.Raycast(Vector2(at.x + 0.8, at.y + 5), Vector2(0, -1), 9, GATE).collider
-            take(-5)
-            tell(widgets, side ~= LEFT and 175 or isGate and 174 or 176)
-            play("race_hurt.wav")
-            Utility.ResetPlayerPosition(Vector2(0, 2))
+            if not race.result then -- else it is over, and the figure runs on
+                take(-5)
+                tell(widgets, side ~= LEFT and 175 or isGate and 174 or 176)
+                play("race_hurt.wav")
+            end
+            Utility.ResetPlayerPosition(Vector2(side == LEFT and -RUN_UP or 0, 2))
         end
         function Manager.onStateChange(state, before)
             if state.value == STORY then -- the ferry
@@ -143,7 +146,7 @@ local function run(widgets, ready)
                 local metres, seconds = game:GetPlayerPos().x - from, native.Clock.time - began
                 race.result = get_lan(122):format(coins, metres, seconds)
                 race.coins = (race.coins or 0) + coins
-                widgets.score.text = race.result
+                widgets.score.text, widgets.line.text = race.result, ""
                 shade(widgets, 0.55)
                 widgets.result:SetActive(true)
             end

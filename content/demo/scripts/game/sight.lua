@@ -3,11 +3,12 @@
 local Clock, Physics, Vector3 = native.Clock, native.Physics, native.Vector3
 local M = native.RirUdero.GMEntityManager
 local session = require("game.session")
+local sky = require("game.sky")
 
 local sight = {}
 
 local TAG = "SeeThrough" -- of the colliders of all that may make way; its renderer is that of their parent
-local GHOST = 0.2 -- how much of it is drawn then
+local GHOST = 0.2 -- how much of it is drawn then; nothing at all when it would lie over much of the picture
 local PACE = 4 -- shares that come or go in a second
 local OFTEN, PATIENCE = 0.1, 0.4 -- seconds from look to look, and how long something must be out of the way to be whole again
 local HEIGHTS = { 0.4, 1.5 } -- of the player's legs and head
@@ -17,9 +18,11 @@ local DEFAULT = 1 -- the layer of most things, as a mask
 local isOn = true -- else something else plays
 local looksWide = false -- at the whole picture, as every second time
 local inWay = {} -- when each renderer was last seen to be in the way
+local filling = {} -- when each was last seen to fill much of the picture
 local shares = {} -- of the renderers that are not drawn whole
-local solid, surface -- the layers of all that hides somebody, and of the lake's surface, as masks
+local solid -- the layers of all that hides somebody, as a mask
 local eye, far = Vector3(0, 0, 0), 0 -- where the camera is, and how far it sees
+local highest = math.huge -- place that it sees: from below the surface of the lake, nobody on land
 
 --- The renderer of what was hit, if it may make way.
 local function rendererOf(hit)
@@ -33,21 +36,21 @@ local function look()
         return
     end
     local from = camera.transform.position
-    local function find(hits)
+    local function find(hits, when)
         for _, hit in pairs(hits) do
             local renderer = rendererOf(hit)
             if renderer then
-                inWay[renderer] = now
+                inWay[renderer], when[renderer] = now, now
             end
         end
     end
-    local before
+    local distance
     for _, height in ipairs(HEIGHTS) do
         local way = player.transform.position + Vector3(0, height, 0) - from
-        before = math.max(way.magnitude - 0.3, 0)
-        find(Physics.SphereCastAll(from, 0.3, way, before, solid))
+        distance = math.max(way.magnitude - 0.3, 0)
+        find(Physics.SphereCastAll(from, 0.3, way, distance, solid), inWay)
     end
-    find(Physics.SphereCastAll(from + Vector3(0, 4, 0), 0.3, Vector3(0, -4, 0), 4, solid)) -- hangs over the camera
+    find(Physics.SphereCastAll(from + Vector3(0, 4, 0), 0.3, Vector3(0, -4, 0), 4, solid), filling) -- hangs over the camera
     looksWide = not looksWide
     if not looksWide then
         return
@@ -55,12 +58,12 @@ local function look()
     local filled, low = {}, player.transform.position.y + 1 -- the player looks over what is lower
     for i = 0, COLUMNS * ROWS - 1 do
         local ray = camera:ViewportPointToRay(Vector3((i % COLUMNS + 0.5) / COLUMNS, (i // COLUMNS + 0.5) / ROWS, 0))
-        for _, hit in pairs(Physics.RaycastAll(ray.origin, ray.direction, before, solid)) do
+        for _, hit in pairs(Physics.RaycastAll(ray.origin, ray.direction, distance, solid)) do
             local renderer = rendererOf(hit)
             if renderer and hit.point.y > low then
                 filled[renderer] = (filled[renderer] or 0) + 1
                 if filled[renderer] == FULL then
-                    inWay[renderer] = now
+                    inWay[renderer], filling[renderer] = now, now
                 end
             end
         end
@@ -82,7 +85,8 @@ local function fade(step)
     for renderer, last in pairs(inWay) do
         local share = shares[renderer] or 1
         local isInWay = isOn and Clock.time - last < PATIENCE
-        local next = isInWay and math.max(share - step, GHOST) or math.min(share + step, 1)
+        local goal = not isInWay and 1 or Clock.time - (filling[renderer] or -1) < PATIENCE and 0 or GHOST
+        local next = share < goal and math.min(share + step, goal) or math.max(share - step, goal)
         if native.util.isNull(renderer) then
             next = 1
         elseif next ~= share then
@@ -90,22 +94,21 @@ local function fade(step)
         end
         shares[renderer] = next < 1 and next or nil
         if next == 1 and not isInWay then
-            inWay[renderer] = nil
+            inWay[renderer], filling[renderer] = nil, nil
         end
     end
 end
 
---- Whether the camera sees that place, past what makes way. From below the lake's surface, it sees nobody on land.
+--- Whether the camera sees that place, past what makes way.
 function sight.reaches(place)
     local way = place - eye
     local distance = way.magnitude
-    if distance > far then
+    if distance > far or place.y > highest then
         return false
     end
-    for _, hit in pairs(Physics.RaycastAll(eye, way, distance, solid | surface)) do
+    for _, hit in pairs(Physics.RaycastAll(eye, way, distance, solid)) do
         local renderer = rendererOf(hit)
-        local isWater = 1 << hit.transform.sceneObject.layer == surface
-        if isWater and place.y - hit.point.y > 1 or not isWater and not (renderer and shares[renderer]) then
+        if not (renderer and shares[renderer]) then
             return false
         end
     end
@@ -124,14 +127,15 @@ end
 
 --- Begins with the valley.
 function sight.start()
-    isOn, inWay, shares = true, {}, {}
+    isOn, inWay, filling, shares = true, {}, {}, {}
     solid = DEFAULT | 1 << native.SceneObject.Find("XScene/Floor").layer
-    surface = 1 << native.SceneObject.Find("XScene/Surface").layer
     local due = 0
     session.each(function()
         local camera = native.XCamera.mainCamera
         if camera then
             eye, far = camera.transform.position, native.Environment.current.fogEnd * 0.9
+            local _, surface = native.RirUdero.RirUderoUtility.GetWaterSurfaceHeight(eye.x, eye.y, eye.z)
+            highest = sky.isUnderWater() and surface or math.huge
         end
         if isOn and Clock.time >= due then
             due = Clock.time + OFTEN

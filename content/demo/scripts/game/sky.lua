@@ -130,6 +130,11 @@ local function dip()
     end
 end
 
+--- Whether the camera is below the lake's surface.
+function sky.isUnderWater()
+    return isUnderWater
+end
+
 --- The player is somewhere else for a while, or back. `done` is called in the frame that sees the sky there.
 function sky.leave(isGone, done)
     if isGone == isAway then

@@ -68,6 +68,9 @@ function views.close(view)
         end
     end
     if view then
+        -- It is there until the frame ends, and another thumb may be lifted from one of its buttons meanwhile.
+        local group = view:GetComponent("CanvasGroup") or view:AddComponent("CanvasGroup")
+        group.interactable = false
         AssetUtility.DestroyAsset(view)
     end
 end

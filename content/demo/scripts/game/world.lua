@@ -148,7 +148,7 @@ function world.chosen()
 end
 
 local function mayChoose(being)
-    return being and being.entity and being.number ~= own and being.health > 0
+    return being and being.entity and being.number ~= own and being.health > 0 and not isHidden
 end
 
 --- Who stands at that point of the screen, or next to it: a thumb is wider than whoever is far away or runs.
@@ -324,12 +324,9 @@ function world.enter(look, title)
         local number, x, z, name = answer:match("(%S+) (%S+) (%S+) (.*)")
         own = tonumber(number)
         add(own, "player", look, tonumber(x), 0, tonumber(z), 100, name)
-        connection.on("valley", update)
-        session.run(function()
-            while true do
-                report()
-                routines.wait(0.2)
-            end
+        connection.on("valley", function(text)
+            update(text)
+            report() -- once for each time, so that others see the player go on evenly
         end)
     end)
 end
@@ -454,7 +451,7 @@ function world.strike()
                 local damage, left, spoils = answer:match("(%d+) (%d+) ?(%S*)")
                 session.run(function()
                     routines.wait(being.hit - native.Clock.time)
-                    hurt(being, tonumber(left))
+                    hurt(being, math.min(tonumber(left), being.health)) -- others may have struck since
                     world.onStrike(being, tonumber(damage))
                     if spoils ~= "" then
                         routines.wait(0.9) -- until it lies

@@ -125,7 +125,7 @@ void main()
     // A piece that has just been loaded appears pixel by pixel.
     float shown = min(Progress(_DitherFadeAnimaParams), InCircle());
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
-    if (shown < 1.0 && float((cell.x * 7 + cell.y * 11) % 16) >= shown * 16.0)
+    if (shown < 1.0 && float((cell.x * 7 + cell.y * 11) % 16) + 0.5 >= shown * 16.0)
         discard;
     oColor = vec4(ApplyFog(color.rgb, emissive), color.a);
 }

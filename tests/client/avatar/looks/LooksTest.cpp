@@ -52,14 +52,57 @@ TEST_F(LooksTest, AFadeEndsHiddenAndComesBackSolid)
     const std::string sword = Weapon().assetName();
     avatar->Material_SetFade(0, 0.1f, 0, 4, true, false);
     Weapon().setAssetName("hero_tpose.prefab");
-    Steps(3, 0.1);
-    EXPECT_EQ(Weapon().assetName(), "hero_tpose.prefab") << "ordered while the old one faded";
+    const Ref<SkinnedMeshRenderer> old = Weapon().skinnedMeshRenderer();
+    for (int i = 0; i < 100 && Weapon().curAssetName() == sword; ++i)
+    {
+        EXPECT_EQ(old->material()->renderQueue(), 3000) << "unseen until the next one is there";
+        Step(0.05);
+    }
+    EXPECT_EQ(Weapon().curAssetName(), "hero_tpose.prefab") << "ordered while the old one faded";
     Weapon().setAssetName(sword);
     Steps(3, 0.1);
 
     avatar->Material_SetFade(0, 0.1f, 0, 4, true, false);
     Steps(3, 0.1);
     EXPECT_EQ(Weapon().assetName(), "") << "gone for good";
+}
+
+TEST_F(LooksTest, WhoWasGoneIsWholeWhenHeShowsAgain)
+{
+    Open();
+    avatar->Material_SetFade(0, 0.1f, 0, -1, false, false);
+    Steps(3, 0.1);
+    avatar->SetPartVisible(-1, true);
+    EXPECT_EQ(Shown(Skin::Body).block()->GetVector("_FadeParameter"), Vector4(0)) << "or it has no shadow";
+
+    avatar->Material_SetDissolve(1, 0.1f, 0);
+    Steps(3, 0.1);
+    EXPECT_FALSE(Body().visible);
+    avatar->Material_SetDissolve(0, 0.1f, 0); // until nothing of it is dissolved
+    Steps(3, 0.1);
+    EXPECT_TRUE(Body().visible);
+}
+
+TEST_F(LooksTest, WhatChangesUnderAnEffectShowsAfterIt)
+{
+    Open();
+    for (const bool isDissolving : {false, true})
+    {
+        if (isDissolving)
+            avatar->Material_SetDissolve(-1, 0.1f, 0);
+        else
+            avatar->Material_SetInvisible(true);
+        avatar->setMaterialQuality(isDissolving ? XAvatar::MaterialQuality::Normal
+                                                : XAvatar::MaterialQuality::Low);
+        if (isDissolving)
+            avatar->Material_ClearMulityColors();
+        else
+            avatar->Material_SetMulityColors(c_white, c_white, c_white);
+        avatar->Material_SetInvisible(false);
+        Steps(3, 0.1);
+        EXPECT_EQ(Shown(Skin::Body).material()->IsKeywordEnabled("_MULTICOLOR"), !isDissolving);
+        EXPECT_EQ(Shown(Skin::Face).material()->IsKeywordEnabled("_QUALITY_LOW"), !isDissolving);
+    }
 }
 
 TEST_F(LooksTest, OneEffectPutsBackWhatTheLastChanged)

@@ -62,6 +62,30 @@ TEST_F(TriggerTest, CountsHowOftenItFires)
     EXPECT_EQ(Lua("return log"), "in out ");
 }
 
+TEST_F(TriggerTest, WhoeverIsElsewhereWhenItsSceneComesBackHasLeft)
+{
+    auto* trigger = Add<ObjActiveTrigger>();
+    trigger->mode = Trigger::TriggerMode::EnterExit;
+    trigger->triggerCount = -1;
+    const Ref<SceneObject> lamp = SceneObject::Make("lamp");
+    trigger->showObjs = {lamp};
+    Step();
+    Walk(0);
+    trigger->sceneObject()->SetActive(false); // with its scene
+    Steps(3);
+    trigger->sceneObject()->SetActive(true);
+    for (int i = 0; i < 10; ++i)
+    {
+        Step(0.005);
+        EXPECT_TRUE(lamp->activeSelf()) << "he has not moved";
+    }
+    trigger->sceneObject()->SetActive(false);
+    Walk(10);
+    trigger->sceneObject()->SetActive(true);
+    Steps(5);
+    EXPECT_FALSE(lamp->activeSelf());
+}
+
 TEST_F(TriggerTest, SeveralWhoTouchItAtOnceDoNotMakeItFireForEver)
 {
     auto* trigger = Add<Trigger>();
@@ -143,26 +167,40 @@ TEST_F(TriggerTest, FogEndsWithItsLastVisitorHoweverHeLeaves)
 
 TEST_F(TriggerTest, BeastsChangeNeitherFogNorView)
 {
-    struct Beast : WorldEntity
+    struct Beast : Counted, LocalPlayer
     {
         int cguid() const override { return 7; }
         Transform* transform() const override { return nullptr; }
+        Vector3 position() const override { return c_zero; }
+        bool skinInitialized() const override { return false; }
+        void ShowAvatar(bool) override {}
     };
-    static Beast beast;
+    const Ref<Beast> owner = New<Beast>();
+    static Beast* beast;
+    beast = owner;
     const auto before = std::exchange(WorldEntity::FindOwner,
                                       [](const Transform& part) -> WorldEntity*
-                                      { return part.name() == "walker" ? &beast : nullptr; });
+                                      { return part.name() == "walker" ? beast : nullptr; });
     const float end = Environment::current().fogEnd;
     auto* fog = Add<FogTrigger>();
+    fog->targetEndDistance = end / 2;
+    fog->triggerCount = -1;
     auto* view = Add<CameraRotateFarTrigger>();
     auto* lamp = Add<ObjActiveTrigger>();
     Step();
     Walk(0);
     Steps(10);
     EXPECT_EQ(Environment::current().fogEnd, end);
-    EXPECT_EQ(fog->triggerCount, 1);
     EXPECT_EQ(view->triggerCount, 1);
     EXPECT_EQ(lamp->triggerCount, 0) << "the others hear everybody";
+
+    LocalPlayer::current = beast; // it stands there already
+    Steps(100);
+    EXPECT_EQ(Environment::current().fogEnd, end / 2);
+    EXPECT_EQ(view->triggerCount, 0);
+    LocalPlayer::current = nullptr;
+    Steps(100);
+    EXPECT_EQ(Environment::current().fogEnd, end);
     WorldEntity::FindOwner = before;
 }
 
@@ -238,13 +276,18 @@ TEST_F(TriggerTest, TheLastWishForTheViewCounts)
 TEST_F(TriggerTest, FacesWhoEntersAndTurnsBack)
 {
     auto* trigger = Add<TriggerFaceTo>();
+    SceneObject* group = SceneObject::Make("group");
+    group->transform()->setEulerAngles({0, 90, 0});
+    trigger->transform()->SetParent(group->transform()); // it goes on looking ahead
     trigger->triggerCount = -1;
     trigger->mode = Trigger::TriggerMode::EnterExit;
     Step();
     Walk(0.4f);
     Steps(100);
-    EXPECT_TRUE(NearlyEqual(trigger->transform()->forward(), {1, 0, 0}) ||
-                trigger->transform()->forward().x > 0.99f);
+    EXPECT_GT(trigger->transform()->forward().x, 0.99f);
+    trigger->Execute(Trigger::TriggerMode::Exit, Box({0, 0, 5}, {1, 1, 1}, "passer-by"));
+    Steps(20);
+    EXPECT_GT(trigger->transform()->forward().x, 0.99f) << "another one has left";
     Walk(10);
     Steps(200);
     EXPECT_GT(trigger->transform()->forward().z, 0.99f);
