@@ -1,12 +1,15 @@
 #include "engine/io/Threads.h"
 
+#include "engine/io/StartThread.h"
+
 #include <condition_variable>
 #include <cstdio>
 #include <deque>
 #include <exception>
 #include <mutex>
+#include <new>
 #include <string>
-#include <thread>
+#include <system_error>
 #include <utility>
 #include <vector>
 
@@ -104,12 +107,43 @@ void Work()
     }
 }
 
+void AddThread(Pool& p)
+{
+    try
+    {
+        p.threads.push_back(StartThread(&Work));
+    }
+    catch (const std::exception&)
+    {
+        if (!p.threads.empty())
+            return; // the others do it all
+        p.waiting.pop_back();
+        throw;
+    }
+}
+
 struct FinishAtExit
 {
     ~FinishAtExit() { Threads::Finish(); }
 } s_finishAtExit;
 
 } // namespace
+
+std::thread StartThread(const std::function<void()>& work)
+{
+    while (true)
+        try
+        {
+            return std::thread(work);
+        }
+        catch (const std::system_error&)
+        {
+            const std::new_handler findMemory = std::get_new_handler();
+            if (!findMemory)
+                throw;
+            findMemory();
+        }
+}
 
 namespace Threads
 {
@@ -122,7 +156,7 @@ Job Run(std::function<void()> work)
         std::lock_guard lock(p.mutex);
         p.waiting.push_back({std::move(work), job.m_done});
         if (p.waiting.size() > p.idle && p.threads.size() < c_maxThreads)
-            p.threads.emplace_back(Work);
+            AddThread(p);
     }
     p.wake.notify_one();
     return job;

@@ -1,5 +1,6 @@
 #include "engine/io/WebSocketClient.h"
 
+#include "engine/io/StartThread.h"
 #include "engine/io/TaskQueue.h"
 #include "engine/io/Threads.h"
 
@@ -50,7 +51,7 @@ private:
         info.protocols = s_protocols;
         info.options = LWS_SERVER_OPTION_VALIDATE_UTF8;
         m_context = lws_create_context(&info);
-        m_thread = std::thread([this] { Run(); });
+        m_thread = StartThread([this] { Run(); });
     }
 
     void End()

@@ -1,5 +1,6 @@
 #include "engine/io/WebThread.h"
 
+#include "engine/io/StartThread.h"
 #include "engine/io/TaskQueue.h"
 #include "engine/io/Threads.h"
 #include "engine/io/WebJob.h"
@@ -389,7 +390,7 @@ private:
     {
         curl_global_init(CURL_GLOBAL_DEFAULT);
         m_multi = curl_multi_init();
-        m_thread = std::thread([this] { Run(); });
+        m_thread = StartThread([this] { Run(); });
     }
 
     void End()

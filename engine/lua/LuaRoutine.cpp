@@ -5,6 +5,7 @@
 #include "engine/lua/Held.h"
 #include "engine/lua/LoopGuard.h"
 #include "engine/lua/Protected.h"
+#include "engine/objects/ScriptLine.h"
 
 using namespace lua;
 
@@ -36,6 +37,17 @@ void LuaRoutine::Unwind()
     m_thread = nullptr;
 }
 
+/// Whoever yields a number expects seconds to pass. 0 and the like are usual ways to wait for a frame.
+static void WarnOfNoWait(lua_State* thread, const ObjectProxy* object)
+{
+    if (!lua_toboolean(thread, 1) || (lua_type(thread, 1) == LUA_TNUMBER && lua_tonumber(thread, 1) == 0))
+        return;
+    const LuaState::Running running(thread);
+    ScriptLine::Warn("A routine cannot wait for a " +
+                     std::string(object ? object->kind->name() : luaL_typename(thread, 1)) +
+                     " and goes on in the next frame; native.Wait.Seconds waits for a time");
+}
+
 bool LuaRoutine::GoOn(Ref<Counted>& yielded, Wait& wait)
 {
     lua_State* thread = m_thread;
@@ -59,11 +71,12 @@ bool LuaRoutine::GoOn(Ref<Counted>& yielded, Wait& wait)
             }
             if (lua_gettop(thread) == 0)
                 return;
-            if (const auto* proxy = At<ObjectProxy>(thread, 1, Holds::Object))
-                yielded = proxy->handle->object;
-            else if (const auto* box = At<ValueBox>(thread, 1, Holds::Value);
-                     box && box->kind == &ClassOf<Wait>())
+            const auto* proxy = At<ObjectProxy>(thread, 1, Holds::Object);
+            yielded = proxy ? proxy->handle->object : nullptr;
+            if (const auto* box = At<ValueBox>(thread, 1, Holds::Value); box && box->kind == &ClassOf<Wait>())
                 wait = *static_cast<Wait*>(box->data());
+            else if (!dynamic_cast<Waitable*>(yielded.get()))
+                WarnOfNoWait(thread, proxy);
             lua_settop(thread, 0);
         });
     return !isDone;

@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <cstdio>
+#include <exception>
 #include <new>
 
 #include <fcntl.h>
@@ -70,7 +71,8 @@ void MemoryLimit::Set()
     std::set_new_handler(
         []
         {
-            const bool isScripts = IsInOperation();
+            // What unwinds after an error may need some, and must not fail.
+            const bool isScripts = IsInOperation() && !std::uncaught_exceptions();
             if (isScripts)
                 s_isShort = s_hasRefused = true;
             if (isScripts || s_isReserveOpen.exchange(true))

@@ -165,22 +165,30 @@ TEST_F(ProgramTest, ScriptsThatTakeAllMemoryLeaveTheGameItsOwn)
 {
     Script(R"(
         kept = {}
-        local errors = 0
-        for i = 1, 1000 do
-            local isMade, stream = pcall(native.Network.ByteStream, 100000000)
-            if isMade then kept[#kept + 1] = stream else errors = errors + 1 end
+        local function fill()
+            local size = 100000000
+            while size > 10000 do
+                local isMade, stream = pcall(native.Network.ByteStream, size)
+                if isMade then kept[#kept + 1] = stream else size = size // 2 end
+            end
         end
-        print(#kept > 5 and errors > 900 and "refused" or #kept .. " made")
         local host = native.SceneObject("host"):AddComponent("Component")
         host:StartRoutine(native.util.routine(function()
-            for i = 1, 20 do coroutine.yield() native.SceneObject("more"):AddComponent("Image") end
+            coroutine.yield()
+            fill()
+            print(#kept > 5 and #kept < 100 and "refused" or #kept .. " made")
+            for i = 1, 20 do
+                coroutine.yield()
+                -- The first one starts the thread for all that comes from the web.
+                native.SceneObject("more"):AddComponent("XGUI::XImage").imageUrl = "http://127.0.0.1:9/none.png"
+            end
             kept = nil
             collectgarbage()
             coroutine.yield() coroutine.yield()
             print(pcall(native.Network.ByteStream, 100000000) and "free again")
             native.Application.Quit()
         end)))");
-    EXPECT_EQ(Run("--headless --step 0.1"), "refused\nfree again\n0\n");
+    EXPECT_THAT(Run("--headless --step 0.1"), AllOf(StartsWith("refused\n"), EndsWith("free again\n0\n")));
 }
 
 TEST_F(ProgramTest, ASignalStopsItCleanly)

@@ -62,7 +62,7 @@ public:
     // entities/GMEntity.cpp: its life, its place, whether it is shown.
 
     std::string entityName;
-    float moveSpeed = 0; ///< units a second
+    float moveSpeed = 0; ///< units a second; it stays where it is until this is set
     EntityMovement movement{*this};
 
     GMEntity();

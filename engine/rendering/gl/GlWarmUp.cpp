@@ -1,5 +1,6 @@
 #include "engine/rendering/gl/GlWarmUp.h"
 
+#include "engine/io/StartThread.h"
 #include "engine/rendering/gl/GlBatch.h"
 #include "engine/rendering/gl/GlContext.h"
 #include "engine/rendering/gl/GlMesh.h"
@@ -183,7 +184,7 @@ void GlWarmUp::Add(std::uint64_t hash, ProgramUse use, bool isEarly)
     m_changed.notify_all();
     for (std::thread& thread : m_threads)
         if (!thread.joinable())
-            thread = std::thread([this, takesEarly = &thread == m_threads] { Run(takesEarly); });
+            thread = StartThread([this, takesEarly = &thread == m_threads] { Run(takesEarly); });
 }
 
 void GlWarmUp::AddLit(std::uint64_t hash)

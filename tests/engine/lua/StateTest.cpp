@@ -305,6 +305,7 @@ TEST_F(ScriptRoutineTest, WaitsByTheSameRules)
     )");
     Steps(8);
     EXPECT_EQ(Lua("return log"), "go1 nothing2 number3 seconds5 end5 in5 in6 out6 ");
+    TakeLog("test:5: A routine cannot wait for a number");
 }
 
 TEST_F(ScriptRoutineTest, EndsByStopErrorAndClose)
