@@ -39,8 +39,24 @@ BaseMotion* FTMotionsAgent::GetScript(std::int32_t assetType)
         return nullptr;
     Ref<BaseMotion>& script = scripts[assetType];
     if (!script)
+    {
         script = c_kinds[assetType - 1].make(mtransform);
+        Equip(*script);
+    }
     return script;
+}
+
+void FTMotionsAgent::Equip(BaseMotion& script)
+{
+    script.findLanding = [self = Weak<FTMotionsAgent>(this)]
+    {
+        std::optional<float> height;
+        if (self)
+            for (const auto& [kind, motion] : self->scripts)
+                if (!height)
+                    height = motion->landing();
+        return height;
+    };
 }
 
 void FTMotionsAgent::Update(float time, float deltaTime)
@@ -62,6 +78,7 @@ void FTMotionsAgent::Reset()
     {
         script->Stop();
         c_kinds[kind - 1].renew(*script, mtransform);
+        Equip(*script);
     }
 }
 

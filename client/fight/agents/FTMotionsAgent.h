@@ -21,6 +21,8 @@ public:
     void Clean();
 
 private:
+    void Equip(Fight::BaseMotion& script);
+
     Ref<Transform> mtransform;
     std::map<std::int32_t, Ref<Fight::BaseMotion>> scripts;
 };

@@ -32,6 +32,12 @@ void BaseMotion::MoveTo(Vector3 place) const
         mTransform->setPosition(place);
 }
 
+float BaseMotion::GroundHeight() const
+{
+    const std::optional<float> known = findLanding ? findLanding() : landing();
+    return known.value_or(mTransform->position().y);
+}
+
 // Knock-back along the ground
 
 REGISTER(BeatBackMotion, BaseMotion)
@@ -123,7 +129,8 @@ void BeatFlyMotion::BeatFly(float upSpeed, float upAcceleration, float downSpeed
     if (downAccerate < 0)
         Log::Error("downAccerate do not set negative in BeatFly");
     mCanBeRecover = canRecover;
-    mDefaultHeight = mCurrentHeight = mTransform->position().y;
+    mCurrentHeight = mTransform->position().y;
+    mDefaultHeight = GroundHeight();
     mUpAccerate = upAcceleration;
     mDownSpeed = downSpeed;
     mDownAccerate = downAccerate;
@@ -297,7 +304,7 @@ void HitFlyMotion::BeatThrow(Vector3 dirc, float speedc, float angle, float grav
     gravity = grav;
     speedX = std::cos(glm::radians(angle)) * speedc;
     speedY = std::sin(glm::radians(angle)) * speedc;
-    oriY = mTransform->position().y;
+    oriY = GroundHeight();
     bhit = false;
     mEnable = true;
 }

@@ -21,8 +21,15 @@ public:
     virtual void Stop() { mEnable = false; }
     /// Stops it for good.
     void Clean();
+    /// Height to which the entity comes down while this motion has it in the air.
+    virtual std::optional<float> landing() const { return std::nullopt; }
+
+    /// Returns the landing height of whichever motion has the entity in the air.
+    std::function<std::optional<float>()> findLanding;
 
 protected:
+    /// Height at which the entity stands, or stood before it was thrown.
+    float GroundHeight() const;
     /// Ignores places that cannot be.
     void MoveTo(Vector3 place) const;
 
@@ -93,6 +100,10 @@ public:
     void FallNow();
     void Update(float deltaTime, float time) override;
     void Stop() override;
+    std::optional<float> landing() const override
+    {
+        return mEnable ? std::optional(mDefaultHeight) : std::nullopt;
+    }
 
 private:
     bool IsBusy() const { return mEnable && mCanBeRecover != 1; }
@@ -139,6 +150,10 @@ public:
     void BeatThrow(Vector3 dirc, float speedc, float angle, float grav, Action<> actio);
     void Update(float deltaTime, float time) override;
     void Stop() override;
+    std::optional<float> landing() const override
+    {
+        return mEnable && !bhit ? std::optional(oriY) : std::nullopt;
+    }
 
 private:
     void Finish();

@@ -221,6 +221,23 @@ TEST_F(FightMovesTest, BlowsThrowItAboutAndTell)
     EXPECT_EQ(place().y, sunk);
 }
 
+TEST_F(FightMovesTest, WhoIsStruckInTheAirComesDownToTheGround)
+{
+    const char* const blows[] = {"motions:GetScript(2):BeatFly(8, -14, 1, 14, 0.3, 1, 2.4)",
+                                 "motions:GetScript(4):BeatThrow(1, 0, 0, 6, 50, 12)"};
+    for (const char* first : blows)
+        for (const char* second : blows)
+            for (const int frames : {5, 15, 35})
+            {
+                entity->SetPosition(0, c_floor, 0, false);
+                Lua(first);
+                Steps(frames);
+                Lua(second);
+                Steps(200);
+                EXPECT_NEAR(place().y, c_floor, 0.01f) << first << ", " << second << " " << frames;
+            }
+}
+
 TEST_F(FightMovesTest, MotionsAreInTheWorldWhateverItStandsOn)
 {
     SceneObject* ship = SceneObject::Make("ship");
