@@ -29,5 +29,6 @@ std::vector<Files::Protection> TrustedFiles()
 
 bool IsOwnRecord(const std::string& contentPath)
 {
-    return fnmatch(("@(" + c_records + ')').c_str(), contentPath.c_str(), FNM_EXTMATCH) == 0;
+    return fnmatch(("@(" + c_records + ')').c_str(), contentPath.c_str(), FNM_EXTMATCH | FNM_LEADING_DIR) ==
+           0;
 }

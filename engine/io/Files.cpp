@@ -120,7 +120,7 @@ Files::Access AccessTo(const fs::path& path)
         if (!whole.starts_with(folder) || (whole.size() > folder.size() && whole[folder.size()] != '/'))
             continue;
         const std::string below(whole.substr(std::min(folder.size() + 1, whole.size())));
-        if (fnmatch(protection.pattern.c_str(), below.c_str(), FNM_EXTMATCH) == 0)
+        if (fnmatch(protection.pattern.c_str(), below.c_str(), FNM_EXTMATCH | FNM_LEADING_DIR) == 0)
             return protection.access;
     }
     return Files::Access::Write;

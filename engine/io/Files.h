@@ -37,7 +37,9 @@ enum class Access : std::uint8_t
 struct Protection
 {
     std::string folder;
-    std::string pattern; ///< of the path below the folder, as in a shell; `*` also stands for "/"
+    /// Of the path below the folder, as in a shell; `*` also stands for "/". What lies below a match is protected too, so
+    /// that no folder can take its place.
+    std::string pattern;
     Access access = Access::Read;
 };
 

@@ -130,6 +130,8 @@ void Material::SetOverrideTag(std::string tag, std::string value)
 
 void Material::CopyPropertiesFrom(const Material& other)
 {
+    if (&other == this)
+        return;
     static_cast<PropertyValues&>(*this) = other;
     m_shader = other.m_shader;
     m_keywords = other.m_keywords;

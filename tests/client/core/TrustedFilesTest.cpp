@@ -71,6 +71,7 @@ TEST_F(TrustedFilesTest, ScriptsChangeNothingThatTheNextStartTrusts)
         native.LocalCacheUtility.SaveAll()
         return native.LocalCacheUtility.GetString("FIRST_PACK"))"),
               "any");
+    EXPECT_TRUE(IsOwnRecord("files/more")) << "a folder would take its place";
     for (const std::string& line : log())
         TakeLog(line);
 }

@@ -234,7 +234,7 @@ TEST(Files, ProtectedFilesAreChangedByTheProgramAlone)
     ASSERT_TRUE(Files::CreateFolders(scratch / "own/empty"));
     std::filesystem::create_directory_symlink(scratch / "own/content", scratch / "own/link");
     Files::SetRoots({.programData = scratch / "own/program"});
-    Files::KeepToRoots({}, {{scratch / "own", "package?(/*)"},
+    Files::KeepToRoots({}, {{scratch / "own", "package"},
                             {scratch / "own/content", "list"},
                             {scratch / "own/content", "*.asset", Access::Delete}});
 
@@ -251,7 +251,7 @@ TEST(Files, ProtectedFilesAreChangedByTheProgramAlone)
           Files::Move(scratch / "own/mine/05", scratch / "own/content/06"),
           Files::Move(scratch / "own/package", scratch / "own/away"),
           Files::DeleteTree(scratch / "own/content"), Files::CreateFolders(scratch / "own/package/more"),
-          Files::Delete(package)})
+          Files::CreateFoldersFor(scratch / "own/content/new.asset/file"), Files::Delete(package)})
         EXPECT_THAT(done.error(), testing::HasSubstr("ermission denied"));
     for (const std::string& file : {record, bundle, package})
         EXPECT_EQ(*Files::ReadText(file), "proper");

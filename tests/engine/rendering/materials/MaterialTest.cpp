@@ -113,6 +113,7 @@ TEST_F(MaterialTest, AnOverriddenValueReturnsToWhatHasBeenSetMeanwhile)
     PropertyOverrides::Set(*flash, sky, color, {1, 0, 0, 1});
     PropertyOverrides::Release(*story);
     EXPECT_EQ(sky->color(), (Color{1, 0, 0, 1}));
+    sky->CopyPropertiesFrom(*sky);
     PropertyOverrides::Release(*flash);
     EXPECT_EQ(sky->color(), (Color{0, 0, 1, 1}));
     EXPECT_EQ(sky->GetFloat(cull), 2);
