@@ -174,12 +174,14 @@ local function tell(line, texts)
     line.text = ""
 end
 
---- The second of two quick taps on what has just ended would press the button that stands there now.
+--- The second of two quick taps on what has just ended would press the button that stands there now, and the second
+--- Escape would ask whether to quit.
 local function rest()
     local buttons = valley.view:GetComponent("CanvasGroup")
     buttons.interactable = false
     routines.wait(0.5)
     buttons.interactable = true
+    views.hold(false)
 end
 
 --- Something else plays. The buttons answer by going at once; everybody stays until all is there and `play` calls its
@@ -196,7 +198,6 @@ function valley.giveWay(play)
     play(session.only(function(coins)
         valley.view:SetActive(true)
         session.run(rest)
-        views.hold(false)
         show(true)
         print_info("Back in the valley" .. (coins and " with " .. coins .. " coins" or ""))
         if coins and coins > 0 then
@@ -343,6 +344,7 @@ function valley.close()
         views.close(valley.view)
     end
     valley.view, valley.widgets, isOpen, isBelow = nil, nil, false, false
+    views.hold(false)
     hearNothing()
     fetch.forget()
     world.leave()
