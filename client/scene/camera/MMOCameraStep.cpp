@@ -186,6 +186,13 @@ void MMOCamera::Zoom()
     m_CurrentDist = std::fmin(m_CurrentDist, m_ZoomRangeMax + std::max(m_ZoomAddValue, 0.0f));
 }
 
+/// Direction from the pivot to the camera, as the pivot sees it.
+static Vector3 Raised(float degrees)
+{
+    const float angle = glm::radians(degrees);
+    return {0, std::sin(angle), -std::cos(angle)};
+}
+
 void MMOCamera::PlaceCamera(float deltaTime)
 {
     const float before = m_GroundRaise;
@@ -195,10 +202,9 @@ void MMOCamera::PlaceCamera(float deltaTime)
         StayAboveGround(before + c_turnAtOnce * deltaTime);
     if (!MoveCamera)
         return;
-    const Quaternion raise = FromEuler(m_GroundRaise, 0, 0);
-    m_CamTransform->setLocalPosition(raise * Vector3(0, 0, -m_CurrentDist));
+    m_CamTransform->setLocalPosition(Raised(m_GroundRaise) * m_CurrentDist);
     if (m_GroundRaise != before)
-        m_CamTransform->setLocalRotation(raise);
+        m_CamTransform->setLocalRotation(FromEuler(m_GroundRaise, 0, 0));
 }
 
 // Ground. On a slope, the distance to it along the view changes by metres with each step, but its height hardly does.
@@ -206,7 +212,7 @@ void MMOCamera::PlaceCamera(float deltaTime)
 
 Vector3 MMOCamera::Back(float raise) const
 {
-    return m_Pivot->rotation() * FromEuler(raise, 0, 0) * -c_forward;
+    return m_Pivot->rotation() * Raised(raise);
 }
 
 float MMOCamera::RoomBeforeGround(float raise, float length, float clearance) const
@@ -259,6 +265,8 @@ bool MMOCamera::AvoidGround(float deltaTime)
         return false;
     }
     const float wanted = std::max(m_TargetDist, m_CurrentDist);
+    if (m_GroundRaise == 0 && RoomBeforeGround(0, wanted, c_clearance) == wanted)
+        return false;
     float to = 0, room = 0, least = INFINITY;
     LeastRaise(0, MaxRaise(),
                [&](float raise)
@@ -272,8 +280,6 @@ bool MMOCamera::AvoidGround(float deltaTime)
                    }
                    return here < wanted;
                });
-    if (m_GroundRaise == 0 && to == 0 && room == wanted)
-        return false;
     const float next = Lerp(m_GroundRaise, to, deltaTime * (to > m_GroundRaise ? c_rising : c_sinking));
     m_GroundRaise = isCut ? to : std::min(next, m_GroundRaise + c_turnAtOnce * deltaTime);
     if (m_GroundRaise < 0.01f)
@@ -308,7 +314,7 @@ std::optional<Vector3> MMOCamera::PlaceOfCamera(const Transform& object) const
 {
     if (!enabled() || !m_Target || !MoveCamera || m_CamTransform != &object)
         return std::nullopt;
-    return FromEuler(m_GroundRaise, 0, 0) * Vector3(0, 0, -m_CurrentDist);
+    return Raised(m_GroundRaise) * m_CurrentDist;
 }
 
 void MMOCamera::UpdatePlayerFade()
