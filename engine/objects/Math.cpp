@@ -90,16 +90,18 @@ float Clamp01(float value)
 {
     return value > 0 ? std::min(value, 1.0f) : 0; // also what is no number
 }
+
+// What approaches a value little by little must find its way back from infinity, and from what is no number.
+
 float Lerp(float a, float b, float t)
 {
     t = Clamp01(t);
     const float value = a + (b - a) * t;
-    // What approaches a value little by little must find its way back from infinity.
     return !std::isnan(value) ? value : t > 0 ? b : a;
 }
 Vector3 Lerp(Vector3 a, Vector3 b, float t)
 {
-    return a + (b - a) * Clamp01(t);
+    return {Lerp(a.x, b.x, t), Lerp(a.y, b.y, t), Lerp(a.z, b.z, t)};
 }
 
 Color Lerp(Color a, Color b, float t)
@@ -109,15 +111,17 @@ Color Lerp(Color a, Color b, float t)
 
 float MoveTowards(float current, float target, float maxDelta)
 {
-    return std::abs(target - current) <= maxDelta ? target
-                                                  : current + std::copysign(maxDelta, target - current);
+    const float way = target - current;
+    return std::abs(way) <= maxDelta || !std::isfinite(current) ? target
+                                                                : current + std::copysign(maxDelta, way);
 }
 
 Vector3 MoveTowards(Vector3 current, Vector3 target, float maxDelta)
 {
-    float distance = glm::length(target - current);
-    return distance <= maxDelta || distance == 0 ? target
-                                                 : current + (target - current) * (maxDelta / distance);
+    const float distance = glm::length(target - current);
+    return distance <= maxDelta || distance == 0 || !IsFinite(current)
+               ? target
+               : current + (target - current) * (maxDelta / distance);
 }
 
 float Repeat(float value, float length)
@@ -221,12 +225,14 @@ Quaternion Lerp(Quaternion a, Quaternion b, float t)
     t = Clamp01(t);
     if (glm::dot(a, b) < 0)
         b = -b;
-    return glm::normalize(a * (1 - t) + b * t);
+    const Quaternion value = glm::normalize(a * (1 - t) + b * t);
+    return std::isfinite(value.w) || t <= 0 ? value : b;
 }
 
 Quaternion Slerp(Quaternion a, Quaternion b, float t)
 {
-    return glm::slerp(a, b, Clamp01(t));
+    const Quaternion value = glm::slerp(a, b, Clamp01(t));
+    return std::isfinite(value.w) || t <= 0 ? value : b;
 }
 
 Vector3 Slerp(Vector3 a, Vector3 b, float t)

@@ -176,9 +176,9 @@ void MMOCamera::SimpleControllZ(float z)
 {
     if (z != 0 && Allows(Control::Zoom))
     {
-        // Held in by a wall, it goes on from there. Else the present target may be some frames behind.
-        const float from =
-            m_WallCollisionSmoothingFlag ? std::min(m_OriginalDist, m_TargetDist) : m_OriginalDist;
+        // Held in by a wall or by ground, it goes on from there. Else the present target may be some frames behind.
+        const float held = m_WallCollisionSmoothingFlag ? std::min(m_TargetDist, m_GroundRoom) : m_GroundRoom;
+        const float from = std::min(m_OriginalDist, held);
         m_WallCollisionSmoothingFlag = false;
         m_OriginalDist = m_RotateAngles.z = Limited(from + z, m_ZoomRangeMin, m_ZoomRangeMax);
     }

@@ -174,12 +174,14 @@ private:
     /// Direction from the pivot to the camera, raised by those degrees.
     Vector3 Back(float raise) const;
     void PlaceCamera(float deltaTime);
-    /// Looks down from higher while ground that rises behind the target hides it.
-    void AvoidGround(float deltaTime);
-    bool isHeldByGround() const;
-    Vector3 PlaceAbove(float raise, float distance, float clearance) const;
-    bool IsGroundBefore(Vector3 place) const;
-    bool IsHiddenByGround(float raise) const;
+    /// Looks down from higher, or from nearer, while ground that rises behind the target hides it. Tells whether there
+    /// is such ground.
+    bool AvoidGround(float deltaTime);
+    /// Makes up for what came too fast for that.
+    void StayAboveGround(float maxRaise);
+    float MaxRaise() const;
+    /// The distance that the camera can have, up to that length.
+    float RoomBeforeGround(float raise, float length, float clearance) const;
     bool IsBelowGround(float raise) const;
     bool IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const;
     /// At which distance a wall holds the camera; none when it only stands beside the player.
@@ -196,7 +198,6 @@ private:
     float PitchToSeeAttackTarget();
     void EndTurn();
     void Zoom();
-    float DistanceAboveGround() const;
 
     Ref<Transform> m_Pivot;
     Ref<Transform> m_CamTransform;
@@ -210,9 +211,9 @@ private:
     std::string m_IgnoreTag = "Player";        ///< of what never does
     float m_XAngleZoomBeginValue = -1;         ///< the distance when it first came nearer; -1 before
 
-    float m_GroundRaise = 0;    ///< degrees
-    bool m_isCut = false;       ///< the next step raises the camera at once
-    float m_HiddenByGround = 0; ///< seconds for which rising has not helped
+    float m_GroundRaise = 0;       ///< degrees
+    float m_GroundRoom = INFINITY; ///< the distance at which ground holds it
+    bool m_isCut = false;          ///< the next step raises the camera at once
 
     Vector2 m_TweenFollowParameter{0};    ///< its time, and how much of that is over
     std::int64_t m_TweenFollowFrame = -1; ///< in which it was last requested

@@ -12,6 +12,9 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
 
+static constexpr float c_least = 0.3f, c_horizon = 35;
+static constexpr float c_turnAtOnce = 90;       ///< degrees a second
+static constexpr float c_leastClearance = 0.3f; ///< over ground
 static constexpr float c_withinPlayer = 1; ///< nearer than that the camera would see the figure from within
 
 void MMOCamera::LateUpdate()
@@ -35,7 +38,6 @@ void MMOCamera::UpdateFunc(float deltaTime, float /*time*/)
     const bool isSwinging = SwingBehindTarget(deltaTime);
     const bool isLooking = LookAtAttackTarget();
     Turn(deltaTime, isSwinging, isLooking);
-    Zoom();
     PlaceCamera(deltaTime);
     onControllEvent.Raise();
 
@@ -125,8 +127,9 @@ void MMOCamera::FindDistance()
     }
 
     const Vector3 eye = m_Pivot->position(), back = Back(m_GroundRaise);
-    std::array<RaycastHit, 3> room;
-    const int count = Physics::SphereCastInto(room, eye, m_SphereCastRadius, back, m_TargetDist);
+    std::array<RaycastHit, 3> room; // ground, which is avoided in each frame, takes none of it
+    const int count =
+        Physics::SphereCastInto(room, eye, m_SphereCastRadius, back, m_TargetDist, ~WorldGround::floor());
     if (count == 0) // on its way out again it keeps the pace of walls
         return;
     const std::span hits(room.data(), static_cast<std::size_t>(count));
@@ -147,7 +150,7 @@ std::optional<float> MMOCamera::DepthOf(const RaycastHit& wall) const
         return depth;
     // The ball has touched what stands close to the player, which a look from there may well pass by.
     std::array<RaycastHit, 3> ahead;
-    const int count = Physics::RaycastInto(ahead, eye, back, m_TargetDist);
+    const int count = Physics::RaycastInto(ahead, eye, back, m_TargetDist, ~WorldGround::floor());
     for (const RaycastHit& hit : std::span(ahead.data(), static_cast<std::size_t>(count)))
         if (hit.collider == wall.collider)
             return std::max(depth, hit.distance - m_SphereCastRadius);
@@ -159,8 +162,6 @@ bool MMOCamera::IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const
     const Collider& collider = *hit.collider;
     if (collider.isTrigger() || collider.attachedRigidBody() || collider.tag() == m_IgnoreTag)
         return false;
-    if (WorldGround::floor() >> collider.sceneObject()->layer() & 1)
-        return isHeldByGround();
     // Marked ones count wherever they are touched, all others only when the camera would stand in them.
     return (XBaseUtility::EndsWithEx(collider.name(), "_cameraHitSign") && hit.distance != 0) ||
            collider.bounds().Contains(wantedPlace);
@@ -175,65 +176,52 @@ void MMOCamera::Zoom()
         target = m_TargetDist;
         seconds = m_CurrentDist > m_TargetDist ? m_WallCollisionTime : m_WallCollisionReturnTime;
     }
+    if (m_GroundRoom < target)
+    {
+        target = m_GroundRoom;
+        seconds = m_WallCollisionReturnTime;
+    }
     m_CurrentDist =
         SmoothDamp(m_CurrentDist, target, currentVelocity, seconds, static_cast<float>(Clock::deltaTime()));
     m_CurrentDist = std::fmin(m_CurrentDist, m_ZoomRangeMax + std::max(m_ZoomAddValue, 0.0f));
 }
 
+/// Direction from the pivot to the camera, as the pivot sees it.
+static Vector3 Raised(float degrees)
+{
+    const float angle = glm::radians(degrees);
+    return {0, std::sin(angle), -std::cos(angle)};
+}
+
 void MMOCamera::PlaceCamera(float deltaTime)
 {
     const float before = m_GroundRaise;
-    if (m_WallCollisionEnable)
-        AvoidGround(deltaTime);
-    else
-        m_GroundRaise = 0;
+    const bool isNearGround = AvoidGround(deltaTime);
+    Zoom();
+    if (isNearGround)
+        StayAboveGround(before + c_turnAtOnce * deltaTime);
     if (!MoveCamera)
         return;
-    const Quaternion raise = FromEuler(m_GroundRaise, 0, 0);
-    m_CamTransform->setLocalPosition(raise * Vector3(0, 0, -m_CurrentDist));
+    m_CamTransform->setLocalPosition(Raised(m_GroundRaise) * m_CurrentDist);
     if (m_GroundRaise != before)
-        m_CamTransform->setLocalRotation(raise);
+        m_CamTransform->setLocalRotation(FromEuler(m_GroundRaise, 0, 0));
 }
 
 // Ground. On a slope, the distance to it along the view changes by metres with each step, but its height hardly does.
-// So the camera rises, and comes nearer only where that does not help.
+// So the camera rises, but where it would see little else than the ground then, it comes nearer.
 
 Vector3 MMOCamera::Back(float raise) const
 {
-    return m_Pivot->rotation() * FromEuler(raise, 0, 0) * -c_forward;
+    return m_Pivot->rotation() * Raised(raise);
 }
 
-bool MMOCamera::isHeldByGround() const
+float MMOCamera::RoomBeforeGround(float raise, float length, float clearance) const
 {
-    constexpr float c_moment = 0.3f; // seconds
-    return m_HiddenByGround > c_moment;
-}
-
-Vector3 MMOCamera::PlaceAbove(float raise, float distance, float clearance) const
-{
-    return m_Pivot->position() + Back(raise) * distance - c_up * clearance;
-}
-
-bool MMOCamera::IsGroundBefore(Vector3 place) const
-{
-    const Vector3 eye = m_Pivot->position(), way = place - eye;
     RaycastHit ground;
-    return Physics::Raycast(eye, way, ground, glm::length(way), WorldGround::floor());
-}
-
-bool MMOCamera::IsHiddenByGround(float raise) const
-{
-    constexpr float c_clearance = 0.6f;
-    // Held, it asks for the whole distance, or it would go out and in again.
-    const float distance = isHeldByGround() ? m_RotateAngles.z + m_ZoomAddValue : m_CurrentDist;
-    return IsGroundBefore(PlaceAbove(raise, distance, c_clearance));
-}
-
-bool MMOCamera::IsBelowGround(float raise) const
-{
-    constexpr float c_clearance = 0.3f;
-    const Vector3 place = PlaceAbove(raise, m_CurrentDist, c_clearance);
-    return IsGroundBefore(place) && WorldGround::Below(place + c_up * m_CurrentDist, m_CurrentDist);
+    const Vector3 from = m_Pivot->position() - c_up * clearance;
+    if (!Physics::Raycast(from, Back(raise), ground, length + clearance, WorldGround::floor()))
+        return length;
+    return std::max(std::min(ground.distance - clearance, length), 0.0f);
 }
 
 /// The least number of degrees, from the first one on, that a test lets pass.
@@ -256,60 +244,77 @@ static std::optional<float> LeastRaise(float from, float most, F&& isRefused)
     return high;
 }
 
-void MMOCamera::AvoidGround(float deltaTime)
+float MMOCamera::MaxRaise() const
 {
-    constexpr float c_max = 45, c_lookingUp = 10;   // degrees
-    constexpr float c_atOnce = 90;                  // degrees a second
-    constexpr float c_rising = 3, c_sinking = 1.5f; // share of the way a second
-    const float before = m_GroundRaise;
-    const bool isCut = std::exchange(m_isCut, false);
-    if (before == 0 && !IsHiddenByGround(0))
-    {
-        m_HiddenByGround = 0;
-        return;
-    }
+    constexpr float c_steepest = 60, c_lookingUp = 10;
     // Who looks up wants to see the sky, and has the camera come nearer.
     const float pitch = DeltaAngle(0, m_Pivot->localEulerAngles().x);
-    const float most = std::clamp(m_ZoomRotateXMax - pitch, 0.0f, c_max) * Clamp01(1 + pitch / c_lookingUp);
-    // What is between for a moment is hardly noticed, unless the camera would see the ground from below.
-    const std::optional<float> wanted =
-        LeastRaise(0, most, [this](float raise) { return IsHiddenByGround(raise); });
-    m_HiddenByGround = wanted ? 0 : m_HiddenByGround + deltaTime;
-    const float to = wanted.value_or(0);
-    const float share = isCut ? 1 : deltaTime * (to > before ? c_rising : c_sinking);
-    m_GroundRaise = std::min(Lerp(before, to, share), most);
-    if (m_GroundRaise < 0.01f)
-        m_GroundRaise = 0;
-    // A hillside asks for a little more with each step. Before a cliff the camera comes nearer, or it would leap up.
-    const float atOnce = std::min(m_GroundRaise + c_atOnce * deltaTime, most);
-    if (const std::optional<float> above =
-            LeastRaise(m_GroundRaise, atOnce, [this](float raise) { return IsBelowGround(raise); }))
-        m_GroundRaise = *above;
-    else if (const float room = DistanceAboveGround(); room < m_CurrentDist)
-    {
-        m_CurrentDist = room;
-        currentVelocity = 0; // else it would go on through its target
-    }
+    return std::max(std::min(m_ZoomRotateXMax, c_steepest) - pitch, 0.0f) * Clamp01(1 + pitch / c_lookingUp);
 }
 
-/// The camera follows walls little by little. When its target lands before a hill, it would see the world from below
-/// meanwhile.
-float MMOCamera::DistanceAboveGround() const
+bool MMOCamera::AvoidGround(float deltaTime)
 {
-    constexpr float c_clearance = 0.3f, c_longest = 1;
-    const Vector3 back = Back(m_GroundRaise);
-    RaycastHit ground;
-    if (!Physics::Raycast(m_Pivot->position(), back, ground, m_CurrentDist + c_longest, WorldGround::floor()))
-        return INFINITY;
-    const float slant = std::abs(glm::dot(back, ground.normal));
-    return std::max(ground.distance - std::min(c_clearance / std::max(slant, 1e-3f), c_longest), 0.0f);
+    constexpr float c_clearance = 0.6f, c_nearest = 1.5f;
+    constexpr float c_tooSteep = 55;                // degrees; as bad as a distance of 1
+    constexpr float c_rising = 4, c_sinking = 1.5f; // share of the way a second
+    const bool isCut = std::exchange(m_isCut, false);
+    m_GroundRoom = INFINITY;
+    if (!m_WallCollisionEnable)
+    {
+        m_GroundRaise = 0;
+        return false;
+    }
+    const float wanted = std::max(m_TargetDist, m_CurrentDist);
+    if (m_GroundRaise == 0 && RoomBeforeGround(0, wanted, c_clearance) == wanted)
+        return false;
+    float to = 0, room = 0, least = INFINITY;
+    LeastRaise(0, MaxRaise(),
+               [&](float raise)
+               {
+                   const float here = RoomBeforeGround(raise, wanted, c_clearance);
+                   if (const float cost = 1 / here + std::pow(raise / c_tooSteep, 3.0f); cost < least)
+                   {
+                       least = cost;
+                       to = raise;
+                       room = here;
+                   }
+                   return here < wanted;
+               });
+    const float next = Lerp(m_GroundRaise, to, deltaTime * (to > m_GroundRaise ? c_rising : c_sinking));
+    m_GroundRaise = isCut ? to : std::min(next, m_GroundRaise + c_turnAtOnce * deltaTime);
+    if (m_GroundRaise < 0.01f)
+        m_GroundRaise = 0;
+    if (room < wanted)
+        m_GroundRoom = std::max(RoomBeforeGround(m_GroundRaise, wanted, c_clearance), c_nearest);
+    return true;
+}
+
+bool MMOCamera::IsBelowGround(float raise) const
+{
+    const Vector3 place = m_Pivot->position() + Back(raise) * m_CurrentDist;
+    return RoomBeforeGround(raise, m_CurrentDist, c_leastClearance) < m_CurrentDist &&
+           WorldGround::Below(place + c_up * m_CurrentDist, m_CurrentDist + c_leastClearance);
+}
+
+void MMOCamera::StayAboveGround(float maxRaise)
+{
+    // A hillside asks for a little more with each step. Before a cliff the camera comes nearer, or it would leap up.
+    const float most = std::max(m_GroundRaise, std::min(maxRaise, MaxRaise()));
+    if (const std::optional<float> above =
+            LeastRaise(m_GroundRaise, most, [this](float raise) { return IsBelowGround(raise); }))
+        m_GroundRaise = *above;
+    else
+    {
+        m_CurrentDist = RoomBeforeGround(m_GroundRaise, m_CurrentDist, c_leastClearance);
+        currentVelocity = 0; // else it would go on through its target
+    }
 }
 
 std::optional<Vector3> MMOCamera::PlaceOfCamera(const Transform& object) const
 {
     if (!enabled() || !m_Target || !MoveCamera || m_CamTransform != &object)
         return std::nullopt;
-    return FromEuler(m_GroundRaise, 0, 0) * Vector3(0, 0, -m_CurrentDist);
+    return Raised(m_GroundRaise) * m_CurrentDist;
 }
 
 void MMOCamera::UpdatePlayerFade()

@@ -145,7 +145,12 @@ float MMOCamera::PitchToSeeAttackTarget()
     const Transform* opponent = attackTarget();
     if (!opponent || !m_AutoOptimizeAttackTargetView || !m_camera)
         return wanted;
-    auto pitchOf = [](Vector3 direction) { return ToEuler(LookRotation(direction)).x; };
+    auto pitchOf = [](Vector3 direction) // from 0 to 360
+    {
+        const float pitch =
+            glm::degrees(std::atan2(-direction.y, glm::length(Vector2(direction.x, direction.z))));
+        return pitch < 0 ? pitch + 360 : pitch;
+    };
     const Transform& eye = *m_camera->transform();
     const Vector3 forward = eye.forward(), way = opponent->position() - eye.position();
     const float upper =

@@ -83,8 +83,16 @@ TEST(MathTest, Angles)
 
 TEST(MathTest, BlendsFindTheirWayBackFromInfinity)
 {
+    const Quaternion turned = FromEuler(0, 30, 0);
     for (const float from : {INFINITY, -INFINITY, NAN})
+    {
         EXPECT_EQ(Lerp(from, 5, 0.1f), 5) << from;
+        EXPECT_EQ(MoveTowards(from, 5, 0.1f), 5) << from;
+        EXPECT_EQ(Lerp(Vector3(1, from, 1), {2, 2, 2}, 0.5f), Vector3(1.5f, 2, 1.5f)) << from;
+        EXPECT_EQ(MoveTowards(Vector3(1, from, 1), c_one, 0.5f), c_one) << from;
+        EXPECT_EQ(Angle(Lerp(Quaternion(from, 0, 0, 0), turned, 0.1f), turned), 0) << from;
+        EXPECT_EQ(Angle(Slerp(Quaternion(from, 0, 0, 0), turned, 0.1f), turned), 0) << from;
+    }
     EXPECT_EQ(Lerp(5, INFINITY, 0), 5);
     EXPECT_EQ(Lerp(5, INFINITY, 0.1f), INFINITY);
 }

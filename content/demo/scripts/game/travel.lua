@@ -226,7 +226,7 @@ local function settle()
     local _, y = player:GetPosition()
     local fall, step = height - y, FALL * native.Clock.deltaTime
     local isAloft = way == "fly" or way == "dive" or isInTheAir()
-    if not isAloft and fall > step + 0.1 and fall < 2 then
+    if not isAloft and fall > step + 0.1 and fall < 3 then -- boulders are so high at most
         above = fall
     end
     height, above = y, math.max(above - step, 0)

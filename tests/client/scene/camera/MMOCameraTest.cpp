@@ -303,6 +303,42 @@ TEST_F(MMOCameraTest, ACliffBehindItsTargetLeavesItInPeace)
             }
 }
 
+TEST_F(MMOCameraTest, WhoLandsOnAHillsideIsSeenSteadilyAndFromBehind)
+{
+    constexpr double c_step = 1.0 / 30;
+    for (const float slope : {30.0f, 45.0f, 55.0f, 65.0f})
+    {
+        const float rise = std::tan(glm::radians(slope)) * 50;
+        const auto hill = Quad({-50, rise, -50}, {-50, 0, 0}, {50, 0, 0}, {50, rise, -50});
+        const Ref<SceneObject> ground = Surface({hill.begin(), hill.end()}, "hill")->sceneObject();
+        ground->setLayer(Layers::Find("Floor"));
+        target->setPosition({0, 30, -1});
+        rig->SetControllValuesImmediately(14, 0, 9);
+        Steps(30, c_step);
+        const float floor = rise / 50;
+        for (float height = 10, speed = 0; height > 0; speed += 18 * float(c_step))
+        {
+            height = std::max(height - speed * float(c_step), 0.0f);
+            target->setPosition({0, floor + height, -1});
+            Step(c_step);
+        }
+        Steps(90, c_step);
+        const Transform& eye = *rig->mcamera()->transform();
+        EXPECT_GT(rig->currentDist(), 1.5f) << slope;
+        EXPECT_LT(eye.eulerAngles().x, std::max(slope, 35.0f)) << slope;
+        for (int i = 0; i < 30; ++i)
+        {
+            const Vector3 last = eye.position();
+            Step(c_step);
+            ASSERT_LT(glm::distance(last, eye.position()), 0.02f) << slope;
+        }
+        const float held = rig->currentDist();
+        rig->SimpleControllZ(-0.5f);
+        EXPECT_NEAR(rig->m_RotateAngles.z, held - 0.5f, 0.1f) << "a pinch is seen at once, " << slope;
+        DestroyNow(ground);
+    }
+}
+
 TEST_F(MMOCameraTest, TurnsPastACliffWithoutALeap)
 {
     constexpr double c_step = 1.0 / 30;
