@@ -38,6 +38,8 @@ void EntityMovement::Move_HV(float h, float v, float)
 
 void WalkMover::Step(float deltaTime)
 {
+    if (!movement.moveing())
+        movement.turn.AimAlong(direction); // before the first report, by which others predict the way
     if (!Steer())
         return;
     EntityTurn& turn = movement.turn;

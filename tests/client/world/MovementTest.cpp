@@ -1,10 +1,14 @@
 #include "client/core/SportLibrary.h"
 #include "client/core/VirtualInputManager.h"
+#include "client/net/NetworkInterface.h"
+#include "client/net/NetworkManager.h"
 #include "client/world/movement/AutoJumpPoint.h"
+#include "engine/io/Threads.h"
 #include "engine/physics/NavMeshAreas.h"
 #include "engine/physics/NavMeshBuilder.h"
 #include "engine/physics/SceneNavigation.h"
 #include "tests/client/world/WorldFixture.h"
+#include "tools/server/GameServer.h"
 
 using namespace RirUdero;
 
@@ -66,6 +70,28 @@ TEST_F(MovementTest, WalksByTheStickAndTurnsToWhereItGoes)
     player.movement.Move_HV(0, 0);
     Steps(50);
     EXPECT_GT(player.localPosition().z, 4);
+}
+
+TEST_F(MovementTest, TheFirstReportTellsWhereTheStickLeads)
+{
+    GameServer gate;
+    Network::NetworkManager& network = *Network::NetworkManager::Instance();
+    network.ConnectGate("127.0.0.1", gate.port());
+    WaitUntil([&] { return network.activeNetworkInterface()->Valid(); });
+    GMEntity& player = AddPlayer(3, 4);
+    player.movement.reports.moveSendInterval = 1;
+    player.movement.Move_HV(1, 0);
+    WaitUntil([&] { return !gate.requests().empty(); });
+    network.Reset();
+    Threads::Finish();
+
+    const std::string payload = gate.requests().front().payload;
+    std::array<float, 9> told{}; // the tag, the angles and the position, each with its height last
+    ASSERT_EQ(payload.size(), 1 + sizeof told);
+    std::memcpy(told.data(), payload.data() + 1, sizeof told);
+    EXPECT_EQ(told[0], -9999);
+    EXPECT_NEAR(told[5], 90, 0.1f);
+    EXPECT_NEAR(told[7], 4, 0.1f);
 }
 
 TEST_F(MovementTest, GoesWhereTheServerSays)

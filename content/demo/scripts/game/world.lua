@@ -324,9 +324,13 @@ function world.enter(look, title)
         local number, x, z, name = answer:match("(%S+) (%S+) (%S+) (.*)")
         own = tonumber(number)
         add(own, "player", look, tonumber(x), 0, tonumber(z), 100, name)
+        local told -- the frame of the last report; a long one hears several times
         connection.on("valley", function(text)
             update(text)
-            report() -- once for each time, so that others see the player go on evenly
+            if told ~= native.Clock.frameCount then
+                told = native.Clock.frameCount
+                report() -- as often as the server tells, so that others see the player go on evenly
+            end
         end)
     end)
 end
