@@ -23,8 +23,18 @@ REGISTER(Dropdown, Selectable)
     c.Field<&Dropdown::m_value>("value", Marks::Content);
     c.Property<&Dropdown::options, &Dropdown::setOptions>("options");
     c.Property<&Dropdown::value, &Dropdown::setValue>("value");
-    c.Field<&Dropdown::captionText>("captionText");
-    c.Field<&Dropdown::captionImage>("captionImage");
+    const auto caption = [&c]<auto Part>(std::string_view name)
+    {
+        c.Field<Part>(name, Marks::Content);
+        c.Property<[](const Dropdown& self) { return self.*Part; },
+                   [](Dropdown& self, std::remove_cvref_t<decltype(self.*Part)> part)
+                   {
+                       self.*Part = std::move(part);
+                       self.ShowCaption();
+                   }>(name);
+    };
+    caption.operator()<&Dropdown::captionText>("captionText");
+    caption.operator()<&Dropdown::captionImage>("captionImage");
     c.Field<&Dropdown::listTemplate>("template");
     c.Field<&Dropdown::onValueChanged>("onValueChanged");
     c.Operation<&Dropdown::SetValueWithoutNotify>("SetValueWithoutNotify");
