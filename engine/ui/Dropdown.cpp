@@ -1,7 +1,7 @@
 #include "engine/ui/Dropdown.h"
 
+#include "engine/objects/LiveField.h"
 #include "engine/objects/MadeAtRuntime.h"
-#include "engine/objects/Register.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/GraphicRaycaster.h"
@@ -23,18 +23,8 @@ REGISTER(Dropdown, Selectable)
     c.Field<&Dropdown::m_value>("value", Marks::Content);
     c.Property<&Dropdown::options, &Dropdown::setOptions>("options");
     c.Property<&Dropdown::value, &Dropdown::setValue>("value");
-    const auto caption = [&c]<auto Part>(std::string_view name)
-    {
-        c.Field<Part>(name, Marks::Content);
-        c.Property<[](const Dropdown& self) { return self.*Part; },
-                   [](Dropdown& self, std::remove_cvref_t<decltype(self.*Part)> part)
-                   {
-                       self.*Part = std::move(part);
-                       self.ShowCaption();
-                   }>(name);
-    };
-    caption.operator()<&Dropdown::captionText>("captionText");
-    caption.operator()<&Dropdown::captionImage>("captionImage");
+    LiveField<&Dropdown::captionText, &Dropdown::ShowCaption>(c, "captionText");
+    LiveField<&Dropdown::captionImage, &Dropdown::ShowCaption>(c, "captionImage");
     c.Field<&Dropdown::listTemplate>("template");
     c.Field<&Dropdown::onValueChanged>("onValueChanged");
     c.Operation<&Dropdown::SetValueWithoutNotify>("SetValueWithoutNotify");
