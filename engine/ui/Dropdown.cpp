@@ -1,7 +1,7 @@
 #include "engine/ui/Dropdown.h"
 
+#include "engine/objects/LiveField.h"
 #include "engine/objects/MadeAtRuntime.h"
-#include "engine/objects/Register.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/GraphicRaycaster.h"
@@ -23,8 +23,8 @@ REGISTER(Dropdown, Selectable)
     c.Field<&Dropdown::m_value>("value", Marks::Content);
     c.Property<&Dropdown::options, &Dropdown::setOptions>("options");
     c.Property<&Dropdown::value, &Dropdown::setValue>("value");
-    c.Field<&Dropdown::captionText>("captionText");
-    c.Field<&Dropdown::captionImage>("captionImage");
+    LiveField<&Dropdown::captionText, &Dropdown::ShowCaption>(c, "captionText");
+    LiveField<&Dropdown::captionImage, &Dropdown::ShowCaption>(c, "captionImage");
     c.Field<&Dropdown::listTemplate>("template");
     c.Field<&Dropdown::onValueChanged>("onValueChanged");
     c.Operation<&Dropdown::SetValueWithoutNotify>("SetValueWithoutNotify");

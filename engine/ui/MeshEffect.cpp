@@ -8,16 +8,20 @@ REGISTER(MeshEffect, UIElement)
     c.Property<&MeshEffect::graphic>("graphic");
 }
 
+void MeshEffect::Refresh()
+{
+    if (Graphic* changed = graphic())
+        changed->SetVerticesDirty();
+}
+
 void MeshEffect::OnEnable()
 {
     UIElement::OnEnable();
-    if (Graphic* changed = graphic())
-        changed->SetVerticesDirty();
+    Refresh();
 }
 
 void MeshEffect::OnDisable()
 {
     UIElement::OnDisable();
-    if (Graphic* changed = graphic())
-        changed->SetVerticesDirty();
+    Refresh();
 }

@@ -11,6 +11,8 @@ public:
     Graphic* graphic() const { return GetComponent<Graphic>(); }
 
     virtual void ModifyMesh(GraphicMesh& mesh) = 0;
+    /// Has the mesh built again.
+    void Refresh();
 
 protected:
     void OnEnable() override;

@@ -1,6 +1,6 @@
 #include "engine/ui/Selectable.h"
 
-#include "engine/objects/Register.h"
+#include "engine/objects/LiveField.h"
 #include "engine/ui/CanvasGroup.h"
 
 REGISTER_ENUM(Selectable::Transition)
@@ -26,22 +26,16 @@ REGISTER(Selectable, UIElement)
     c.Property<&Selectable::transition, &Selectable::setTransition>("transition");
     c.Property<&Selectable::targetGraphic, &Selectable::setTargetGraphic>("targetGraphic");
     c.Field<&Selectable::fadeDuration>("fadeDuration");
-    // A new look of the present state shows at once.
-    const auto look = [&c]<auto Look>(std::string_view name)
+    constexpr auto c_show = [](Selectable& self)
     {
-        c.Property<[](const Selectable& self) { return self.*Look; },
-                   [](Selectable& self, std::remove_cvref_t<decltype(self.*Look)> value)
-                   {
-                       self.*Look = std::move(value);
-                       if (self.isActiveAndEnabled())
-                           self.ShowState(self.state(), true);
-                   }>(name, Marks::All);
+        if (self.isActiveAndEnabled())
+            self.ShowState(self.state(), true);
     };
-    look.operator()<&Selectable::normalColor>("normalColor");
-    look.operator()<&Selectable::pressedColor>("pressedColor");
-    look.operator()<&Selectable::disabledColor>("disabledColor");
-    look.operator()<&Selectable::pressedSprite>("pressedSprite");
-    look.operator()<&Selectable::disabledSprite>("disabledSprite");
+    LiveField<&Selectable::normalColor, c_show>(c, "normalColor");
+    LiveField<&Selectable::pressedColor, c_show>(c, "pressedColor");
+    LiveField<&Selectable::disabledColor, c_show>(c, "disabledColor");
+    LiveField<&Selectable::pressedSprite, c_show>(c, "pressedSprite");
+    LiveField<&Selectable::disabledSprite, c_show>(c, "disabledSprite");
     c.Operation<&Selectable::IsInteractable>("IsInteractable");
     c.Operation<&Selectable::OnPointerDown>("OnPointerDown");
     c.Operation<&Selectable::OnPointerUp>("OnPointerUp");

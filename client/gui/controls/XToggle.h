@@ -17,7 +17,7 @@ class XToggle : public Toggle, public XIEvent
     REGISTERED(XToggle)
 
 public:
-    Ref<RectTransform> m_MoveGameObject; ///< knob
+    Ref<RectTransform> m_MoveGameObject; ///< knob; its pivot should be at its left end
     // Positions of the knob when off and on; set in the first frame, and when the size changes.
     Vector3 StartVec3{0};
     Vector3 EndVec3{0};

@@ -48,8 +48,7 @@ void GradientEffect::Show(Color top, Color bottom)
 {
     _topColor = top;
     _bottomColor = bottom;
-    if (Graphic* shown = graphic())
-        shown->SetVerticesDirty();
+    Refresh();
 }
 
 void GradientEffect::ModifyMesh(GraphicMesh& mesh)

@@ -1,12 +1,12 @@
 #include "client/gui/images/ReflectionEffect.h"
 
-#include "engine/objects/Register.h"
+#include "engine/objects/LiveField.h"
 #include "engine/objects/SceneObject.h"
 
 REGISTER(ReflectionEffect, MeshEffect)
 {
-    c.Field<&ReflectionEffect::axisTransform>("axisTransform");
-    c.Field<&ReflectionEffect::fadeDistance>("fadeDistance");
+    LiveField<&ReflectionEffect::axisTransform, &MeshEffect::Refresh>(c, "axisTransform");
+    LiveField<&ReflectionEffect::fadeDistance, &MeshEffect::Refresh>(c, "fadeDistance");
     c.Operation<&ReflectionEffect::SetChildrenReflected>("SetChildrenReflected");
     c.Operation<&ReflectionEffect::AddReflection>("AddReflection");
     c.Operation<&ReflectionEffect::IsUi>("IsUi");

@@ -45,8 +45,7 @@ void XDissovle::setPSprite(Ref<Sprite> pattern)
     sprite = std::move(pattern);
     if (material)
         material->SetTexture("_DissolveTex", sprite ? sprite->texture() : nullptr);
-    if (Graphic* shown = graphic())
-        shown->SetVerticesDirty(); // the vertices contain the pattern's position in its texture
+    Refresh(); // the vertices contain the pattern's position in its texture
 }
 
 void XDissovle::setPDissolvEdgeColor(Color color)

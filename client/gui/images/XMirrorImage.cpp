@@ -1,6 +1,6 @@
 #include "client/gui/images/XMirrorImage.h"
 
-#include "engine/objects/Register.h"
+#include "engine/objects/LiveField.h"
 #include "engine/ui/Image.h"
 
 REGISTER_ENUM(XMirrorImage::MirrorDirection)
@@ -13,8 +13,8 @@ REGISTER_ENUM(XMirrorImage::MirrorDirection)
 
 REGISTER(XMirrorImage, MeshEffect)
 {
-    c.Field<&XMirrorImage::m_MirrorDirection>("m_MirrorDirection");
-    c.Field<&XMirrorImage::m_Offset>("m_Offset");
+    LiveField<&XMirrorImage::m_MirrorDirection, &MeshEffect::Refresh>(c, "m_MirrorDirection");
+    LiveField<&XMirrorImage::m_Offset, &MeshEffect::Refresh>(c, "m_Offset");
 }
 
 namespace

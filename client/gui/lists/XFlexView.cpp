@@ -8,6 +8,7 @@
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/ContentSizeFitter.h"
+#include "engine/ui/Layout.h"
 
 using namespace XGUI;
 
@@ -134,6 +135,7 @@ void XFlexView::ForceRefresh()
             m_OnRefreshRendererLua->Invoke(contentRenderer->instanceID(), row);
         if (pass != m_pass || !measured || !scrollRect || !scrollRect->content)
             return; // the listener closed the view
+        Layout::Rebuild(*measured); // it may fit its text
         rows.push_back({.size = measured->sizeDelta(), .pos = {width, -top}});
         top += rows.back().size.y + rowSpace;
     }

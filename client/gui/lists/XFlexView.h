@@ -35,7 +35,7 @@ struct ItemRect
 
 /// Column of rows with different heights. Scripts fill one object with each row in turn, and its size becomes the
 /// size of the row. Only rows in view have their own object. Set the template, call `Init`, then `ForceRefresh` after
-/// each change of the rows.
+/// each change of the rows. Rows are placed at the content's right end, so the template's pivot should be (1, 1).
 class XFlexView : public XView
 {
     REGISTERED(XFlexView)

@@ -6,6 +6,7 @@
 #include "client/gui/lists/XListTreeView.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "client/gui/views/ItemRenderer.h"
+#include "engine/ui/Layout.h"
 
 using namespace XGUI;
 
@@ -147,7 +148,9 @@ void XListTreeView::ShowRow(TreeItem& row, bool isScrolling)
         m_shown.emplace_back(&row);
     }
     onShowItem.Raise(key);
-    validDraw |= !NearlyEqual(row.size(), counted); // scripts may have changed the size
+    if (row.transfrom)
+        ::Layout::Rebuild(*row.transfrom); // it may fit its text
+    validDraw |= !NearlyEqual(row.size(), counted);
     if (row.beSelected)
     {
         TellSelected(row);

@@ -96,6 +96,8 @@ static std::vector<std::size_t> BreakIntoLines(std::span<LRenderElement> pieces,
 void LRichText::reloadData()
 {
     removeAllElements();
+    if (!font) // scripts need not know one
+        font = Font::Packaged();
     rectTransform()->setPivot({0, 1});
     m_realLineWidth = m_realLineHeight = 0;
     const std::vector<AnyRichElement> elements = std::exchange(_richElements, {});

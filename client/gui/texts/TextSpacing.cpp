@@ -2,12 +2,12 @@
 
 #include "client/gui/base/Beside.h"
 #include "engine/io/Utf8.h"
+#include "engine/objects/LiveField.h"
 #include "engine/objects/Log.h"
-#include "engine/objects/Register.h"
 
 REGISTER(TextSpacing, MeshEffect)
 {
-    c.Field<&TextSpacing::_textSpacing>("_textSpacing");
+    LiveField<&TextSpacing::_textSpacing, &MeshEffect::Refresh>(c, "_textSpacing");
     c.Property<[](TextSpacing& self) { return Beside(self, self.text); },
                [](TextSpacing& self, Ref<Text> text) { self.text = std::move(text); }>("text");
 }

@@ -607,13 +607,14 @@ TEST_F(ControlsTest, DropdownsOpenAListAndTakeAChoice)
     auto& item = Add<Image>("item", {200, 30}, {0, 60}, list.transform());
     item.AddComponent<Toggle>();
     Add<Text>("label", {200, 30}, {0, 0}, item.transform());
-    dropdown.captionText = &caption;
     dropdown.listTemplate = list.rectTransform();
     list.sceneObject()->SetActive(false);
     dropdown.setOptions({{"one", nullptr}, {"two", nullptr}, {"three", nullptr}});
+    LuaState::Set("dropdown", Ref<Dropdown>(&dropdown));
+    LuaState::Set("caption", Ref<Text>(&caption));
+    Lua("dropdown.captionText = caption");
     std::vector<int> heard;
     dropdown.onValueChanged->AddListener([&](int value) { heard.push_back(value); });
-    Step();
     EXPECT_EQ(caption.text(), "one");
     Click({0, 0});
     ASSERT_TRUE(dropdown.isShown());

@@ -72,7 +72,9 @@ TEST_F(MeshEffectTest, SpacingCountsAnewInEachLine)
     text.setText("天bc\nde");
     Step();
     auto before = Corners(text);
-    text.AddComponent<TextSpacing>()->_textSpacing = 2;
+    LuaState::Set("spacing", Ref<TextSpacing>(text.AddComponent<TextSpacing>()));
+    Step();
+    Lua("spacing._textSpacing = 2");
     Step();
     auto after = Corners(text);
     const float moved[] = {0, 2, 4, 6, 0, 2};

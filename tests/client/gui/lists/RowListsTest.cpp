@@ -2,6 +2,8 @@
 #include "client/gui/lists/XListView.h"
 #include "client/gui/lists/XTabListView.h"
 #include "client/gui/touch/XScrollRect.h"
+#include "engine/ui/ContentSizeFitter.h"
+#include "engine/ui/Text.h"
 #include "tests/engine/ui/UIFixture.h"
 #include "tests/support/Bundles.h"
 
@@ -97,6 +99,22 @@ TEST_F(FlexViewTest, RowsHaveTheHeightsThatTheScriptsGive)
     Step();
     EXPECT_FALSE(made[1]->gameObject()->activeSelf()) << "the last row has gone too";
     EXPECT_EQ(content->sizeDelta(), Vector2(400, 0));
+}
+
+TEST_F(FlexViewTest, RowsMayFitTheirText)
+{
+    auto& text = *view->m_Template->AddComponent<Text>();
+    text.AddComponent<ContentSizeFitter>()->setVerticalFit(ContentSizeFitter::Fit::Preferred);
+    view->onRefreshRendererLua()->AddListener([&](int, int row)
+                                              { text.setText(std::string(row, '\n') + "end"); });
+    view->Init();
+    view->totalCount = 1;
+    view->ForceRefresh();
+    const float line = content->sizeDelta().y - view->rowSpace;
+    view->totalCount = 3;
+    view->ForceRefresh();
+    EXPECT_GT(line, 0);
+    EXPECT_NEAR(content->sizeDelta().y, 6 * line + 3 * view->rowSpace, 0.1f);
 }
 
 TEST_F(FlexViewTest, FollowsTheSizeOfItsView)

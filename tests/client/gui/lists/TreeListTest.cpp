@@ -2,7 +2,9 @@
 #include "client/gui/lists/XListTreeView.h"
 #include "client/gui/texts/XTextMesh.h"
 #include "client/gui/touch/XScrollRect.h"
+#include "engine/ui/ContentSizeFitter.h"
 #include "engine/ui/PointerEvent.h"
+#include "engine/ui/Text.h"
 #include "tests/engine/ui/UIFixture.h"
 
 using namespace XGUI;
@@ -103,6 +105,20 @@ TEST_F(TreeListTest, ASelectedRowShowsWhatIsBelowIt)
     EXPECT_EQ(Click("1"), "0 1 ");
     EXPECT_EQ(Click("0"), "0* 0_0 0_1 1 ") << "what was selected below is forgotten";
     EXPECT_EQ(tree->GetTreeItem("0_1")->button->label(), "fish");
+}
+
+TEST_F(TreeListTest, RowsMayFitTheirText)
+{
+    SceneObject& row = *tree->templates[0]->m_template;
+    row.AddComponent<Text>();
+    row.AddComponent<ContentSizeFitter>()->setVerticalFit(ContentSizeFitter::Fit::Preferred);
+    tree->onShowItem.Add(
+        [this](std::string key)
+        { tree->GetTreeItem(key)->gameObject->GetComponent<Text>()->setText("more\n" + key); });
+    Set(R"({"list": [{}, {}, {}]})");
+    const float height = tree->GetTreeItem("0")->height();
+    EXPECT_GT(height, 0);
+    EXPECT_EQ(tree->GetTreeItem("2")->gameObject->transform()->localPosition().y, -2 * height);
 }
 
 TEST_F(TreeListTest, EachNodeHasRulesForItsChildren)

@@ -17,7 +17,6 @@ protected:
     {
         UITest::SetUp();
         rich = &Add<LRichText>("rich", {10, 10});
-        rich->font = Font::Packaged();
         LuaState::Set("rich", rich);
     }
 
