@@ -66,14 +66,12 @@ void Load(lua_State* L, std::string_view source, const std::string& chunkName)
 /// Modules that require each other would load each other without end. One that notices does so the second time.
 void CheckCircle(lua_State* L, const std::string& chunkName)
 {
-    int left = 3;
+    int running = 0;
     lua_Debug call{};
-    for (int level = 0; left > 0 && lua_getstack(L, level, &call); ++level)
-        left -=
-            lua_getinfo(L, "S", &call) && chunkName == call.source && call.what == std::string_view("main");
-    if (left == 0)
-        throw LuaError(chunkName.substr(1) +
-                       " requires this module, too; one of them has to do so later, in a function");
+    for (int level = 0; lua_getstack(L, level, &call) && lua_getinfo(L, "S", &call); ++level)
+        if (chunkName == call.source && call.what == std::string_view("main") && ++running == 3)
+            throw LuaError(chunkName.substr(1) +
+                           " requires this module, too; one of them has to do so later, in a function");
 }
 
 int SearchLoaders(lua_State* L)
