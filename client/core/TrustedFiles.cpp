@@ -2,6 +2,8 @@
 
 #include "client/core/AssetDefine.h"
 
+#include <filesystem>
+
 #include <fnmatch.h>
 
 using AssetManagement::AssetDefine;
@@ -14,17 +16,23 @@ std::vector<Files::Protection> TrustedFiles()
 {
     using Files::Access;
     const std::string& content = AssetDefine::ExternalSDCardsPath();
-    return {{AssetDefine::streamingAssetsPath(), "*"},
-            {content, "@(" + c_records + ')'},
-            // Bundles are fetched again, as are files that are not whole yet.
-            {content, "@(" + c_records + "|*" + std::string(c_bundleEnding) + ")?(.dtemp)?(.temp*|.~*)",
-             Access::Delete},
-            {AssetDefine::persistentDataPath() + "/BundleCache", "*", Access::Delete},
-            {AssetDefine::DataDataPath(), "patch?(.new)?(/*)"},
-            {AssetDefine::dataPath() + "/..", "A_Scripts?(/*)"},
-            // Libraries of the PC platforms, which lie around the folder that the game is started from.
-            {".", "*.dll"},
-            {"../dll", "*"}};
+    std::vector<Files::Protection> trusted = {
+        {AssetDefine::streamingAssetsPath(), "*"},
+        {content, "@(" + c_records + ')'},
+        // Bundles are fetched again, as are files that are not whole yet.
+        {content, "@(" + c_records + "|*" + std::string(c_bundleEnding) + ")?(.dtemp)?(.temp*|.~*)",
+         Access::Delete},
+        {AssetDefine::persistentDataPath() + "/BundleCache", "*", Access::Delete},
+        {AssetDefine::DataDataPath(), "patch?(.new)?(/*)"},
+        {AssetDefine::dataPath() + "/..", "A_Scripts?(/*)"}};
+    // Libraries of the PC platforms lie around the folder that the game is started from, if that is still there.
+    std::error_code error;
+    if (const std::string start = std::filesystem::current_path(error); !error)
+    {
+        trusted.push_back({start, "*.dll"});
+        trusted.push_back({start + "/../dll", "*"});
+    }
+    return trusted;
 }
 
 bool IsOwnRecord(const std::string& contentPath)

@@ -104,15 +104,20 @@ LuaTable RequireStart()
 const char* const LuaEnvironment::c_globals = R"lua(
 local XLogger = native.XLogger
 
----Writes a line into the log.
----@param text any
-function print_info(text) XLogger.INFO("[Lua]: " .. tostring(text)) end
+local function line(...)
+    local words = table.pack(...)
+    for i = 1, words.n do words[i] = tostring(words[i]) end
+    return "[Lua]: " .. table.concat(words, "\t")
+end
+---Writes a line into the log. Several values stand side by side, as `print` has them.
+---@param ... any
+function print_info(...) XLogger.INFO(line(...)) end
 ---Writes an error into the log.
----@param text any
-function print_err(text) XLogger.ERROR("[Lua]: " .. tostring(text)) end
+---@param ... any
+function print_err(...) XLogger.ERROR(line(...)) end
 ---Writes a warning into the log.
----@param text any
-function print_war(text) XLogger.WARNING("[Lua]: " .. tostring(text)) end
+---@param ... any
+function print_war(...) XLogger.WARNING(line(...)) end
 
 ---Tells whoever looks after the deployment.
 ---@param name string

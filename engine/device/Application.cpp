@@ -26,6 +26,7 @@ REGISTER(Application)
     c.Operation<&Application::RemoveQuitFilter>("RemoveQuitFilter");
     c.Operation<&Application::OpenAddress>("OpenAddress");
     c.Static<&Application::developerConsole>("developerConsole");
+    c.Property<&Application::persistentDataPath>("persistentDataPath");
 }
 
 Action<> Application::onLowMemory;
@@ -240,6 +241,11 @@ bool CanBeOpened(const std::string& address)
     return scheme != "smb" && scheme != "ssh"; // they log in elsewhere with the player's own name
 }
 } // namespace
+
+const std::string& Application::persistentDataPath()
+{
+    return Files::roots().persistentData;
+}
 
 void Application::OpenAddress(const std::string& address)
 {

@@ -32,6 +32,9 @@ public:
     static bool hasEnded();
     static int exitCode();
 
+    /// Folder in which scripts may keep files of their own.
+    static const std::string& persistentDataPath();
+
     /// Opens a web page, file or folder with the system's default program. Without a window it is
     /// only recorded.
     static void OpenAddress(const std::string& address);

@@ -112,6 +112,15 @@ void GoDeeper(lua_State* L)
     luaL_checkstack(L, 8, nullptr);
 }
 
+/// Every text and number counts as true.
+void WarnOfTruth(lua_State* L, int index)
+{
+    const std::string text = luaL_tolstring(L, index, nullptr);
+    lua_pop(L, 1);
+    if (text == "0" || text == "0.0" || text == "false")
+        ScriptLine::Warn(text + " counts as true");
+}
+
 /// Fills a new value's fields from a table that has them by name. Others in it are not for the value, unless there is
 /// nothing else.
 void ReadFields(lua_State* L, int index, const Class& kind, void* to, int argument)
@@ -469,8 +478,8 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         // Any value may stand for true, as in scripts, but neither a callback nor a class is meant to.
         if (!lua_isboolean(L, index) && (lua_isfunction(L, index) || ClassAt(L, index)))
             Mismatch(L, index, argument, "boolean");
-        if (lua_type(L, index) == LUA_TNUMBER && lua_tonumber(L, index) == 0)
-            ScriptLine::Warn("0 counts as true");
+        if (lua_isstring(L, index)) // a server's answer, for example
+            WarnOfTruth(L, index);
         *static_cast<bool*>(to) = lua_toboolean(L, index);
         return;
     case Kind::Integer:

@@ -50,6 +50,7 @@ int LoadAny(lua_State* L)
     std::size_t length = 0;
     const char* text = lua_tolstring(L, 1, &length);
     const char* name = luaL_optstring(L, 2, text ? text : "=(load)");
+    luaL_optstring(L, 3, nullptr); // the mode, which is always text; not the environment, as some take it for
     if (!text)
         luaL_checktype(L, 1, LUA_TFUNCTION);
     lua_settop(L, 5);

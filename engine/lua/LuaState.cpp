@@ -63,6 +63,17 @@ void Load(lua_State* L, std::string_view source, const std::string& chunkName)
     }
 }
 
+/// Modules that require each other would load each other without end. One that notices does so the second time.
+void CheckCircle(lua_State* L, const std::string& chunkName)
+{
+    int running = 0;
+    lua_Debug call{};
+    for (int level = 0; lua_getstack(L, level, &call) && lua_getinfo(L, "S", &call); ++level)
+        if (chunkName == call.source && call.what == std::string_view("main") && ++running == 3)
+            throw LuaError(chunkName.substr(1) +
+                           " requires this module, too; one of them has to do so later, in a function");
+}
+
 int SearchLoaders(lua_State* L)
 {
     return Guarded(L,
@@ -73,6 +84,7 @@ int SearchLoaders(lua_State* L)
                        for (std::size_t i = 0; i < s_loaders.size(); ++i)
                            if (std::optional<std::string> source = LuaState::Loader(s_loaders[i])(name))
                            {
+                               CheckCircle(L, "@" + name);
                                Load(L, *source, "@" + name);
                                lua_pushlstring(L, name.data(), name.size());
                                return 2;

@@ -67,6 +67,7 @@ TEST_F(TrustedFilesTest, ScriptsChangeNothingThatTheNextStartTrusts)
             assert(os.remove(content .. name))
         end
         assert(os.remove(content .. "00/00000000000000000000000000000000.asset"))
+        assert(io.open(native.Application.persistentDataPath .. "/notes.txt", "w")):close()
         native.LocalCacheUtility.SaveString("FIRST_PACK", "any")
         native.LocalCacheUtility.SaveAll()
         return native.LocalCacheUtility.GetString("FIRST_PACK"))"),

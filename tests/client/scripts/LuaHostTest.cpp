@@ -314,14 +314,14 @@ TEST_F(LuaHostTest, ScriptsHaveTheirBasicFunctions)
 {
     LuaEnvironment::CreateLuaEnv();
     Lua(R"(
-        print_info("a") print_war(5)
+        print_info("a", nil) print_war(5)
         reportException("n", "m", "s")
         Base = class("Base")
         function Base:ctor(x) self.x = x end
         function Base:get() return self.x end
         Derived = class(Base, "Derived", {extra = "e"}, nil, {late = "l"})
         object = Derived(7))");
-    TakeLog("INFO [Lua]: a");
+    TakeLog("INFO [Lua]: a\tnil");
     TakeLog("WARNING [Lua]: 5");
     TakeLog("extra\te");
     EXPECT_EQ(CrashReports::reports().back().stackTrace, "s");

@@ -114,7 +114,9 @@ TEST_F(ScriptLimitsTest, TextsLoadInPieces)
          "3"},
         {"return select(2, load('x y'))", "[string \"x y\"]:1: syntax error near 'y'"},
         {"return select(2, load('\\27Lua'))", "attempt to load a binary chunk (mode is 't')"},
-        {"return select(2, pcall(load('error(\\'a\\')', '@file.lua')))", "file.lua:1: a"}};
+        {"return select(2, pcall(load('error(\\'a\\')', '@file.lua')))", "file.lua:1: a"},
+        {"return select(2, pcall(load, 'return x', 'name', {x = 1}))",
+         "bad argument #3 to 'load' (string expected, got table)"}};
     for (const auto& [script, expected] : cases)
         EXPECT_EQ(Lua(script), expected) << script;
 }

@@ -216,6 +216,21 @@ TEST_F(StateTest, LoadersBelongToTheirState)
     EXPECT_EQ(asked, "");
 }
 
+TEST_F(StateTest, ModulesThatRequireEachOtherAreTold)
+{
+    LuaState::AddLoader(
+        [](std::string& name) -> std::optional<std::string>
+        {
+            return name == "egg"   ? "\nreturn require 'hen'"
+                   : name == "hen" ? "return require 'egg'"
+                   : name == "wary"
+                       ? "if begun then return 'seen' end begun = true return require 'wary' .. 'twice'"
+                       : std::optional<std::string>();
+        });
+    EXPECT_THAT(LuaFails("require 'egg'"), testing::StartsWith("hen:1: egg requires this module, too"));
+    EXPECT_EQ(Lua("return require 'wary'"), "seentwice");
+}
+
 TEST_F(StateTest, HeldFunctionsAreLetGoByWhoeverDropsThem)
 {
     LuaValue function = LuaState::Run("function f() return 7 end return f", "=code")[0];

@@ -207,6 +207,8 @@ TEST_F(ValuesTest, NumbersTextsAndFlags)
                  {"native.Market.nothing = 1", "Market has no member nothing to write"}});
     EXPECT_EQ(Lua("m.open = 0 return m.open"), "true");
     EXPECT_EQ(TakeLog("true"), "test:1: 0 counts as true");
+    Lua("m.open = 'false'");
+    EXPECT_EQ(TakeLog("true"), "test:1: false counts as true");
 }
 
 TEST_F(ValuesTest, EnumerationMembersAreValuesOfTheirOwn)
