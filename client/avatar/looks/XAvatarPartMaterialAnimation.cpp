@@ -80,6 +80,7 @@ void XAvatarPartMaterialAnimation::Apply()
     const Ref<Material> effect = XShader::GetMaterial(dissolves ? "DissolveEffect" : "InvisibleEffect");
     if (!effect)
         return;
+    static const PropertyId c_dyed("_MULTICOLOR"), c_mask("_MultiColorMask");
     ForEachRenderer(
         [&](SkinnedMeshRenderer& renderer)
         {
@@ -88,8 +89,14 @@ void XAvatarPartMaterialAnimation::Apply()
                 return renderer.setSharedMaterials({effect});
             // It dissolves in its own colours.
             const Ref<Material> own = effect->Copy();
-            if (const Material* shown = renderer.sharedMaterial())
+            const Material* shown = renderer.sharedMaterial();
+            if (shown)
                 own->setMainTexture(shown->mainTexture());
+            if (shown && shown->IsKeywordEnabled(c_dyed))
+            {
+                own->EnableKeyword(c_dyed);
+                own->SetTexture(c_mask, shown->GetTexture(c_mask));
+            }
             renderer.setSharedMaterial(own);
         });
 }
@@ -156,10 +163,17 @@ Ref<Routine> XAvatarPartMaterialAnimation::EndFade(float seconds)
         co_await NextFrame(); // unseen until the next model has come
     ResetMaterial();
     const Ref<XAvatarPart> part = m_Part.Lock();
-    if (part && m_Outcome == Outcome::Removed)
-        part->setAssetName({});
-    else if (part && m_Outcome == Outcome::Hidden)
-        part->HideFaded();
+    if (part && (m_Outcome == Outcome::Removed || m_Outcome == Outcome::Hidden))
+        part->Leave(m_Outcome == Outcome::Removed);
+}
+
+bool XAvatarPartMaterialAnimation::StopLeaving()
+{
+    if (m_Outcome == Outcome::Shown || !m_End.isRunning())
+        return false;
+    m_End.Drop();
+    ResetMaterial();
+    return true;
 }
 
 void XAvatarPartMaterialAnimation::Switch(PropertyId feature, bool on, Look look)

@@ -49,6 +49,8 @@ public:
         if (m_Outcome == Outcome::Removed)
             m_Outcome = Outcome::Replaced;
     }
+    /// Ends a fade after which the model would be gone. Returns whether there was one.
+    bool StopLeaving();
     /// What says how the present effects look, and how far they have come.
     void CopyValues(const PropertyValues& from, PropertyValues& to) const;
 
