@@ -135,13 +135,17 @@ void XAvatarPartMaterialAnimation::Fade(float value, float time, float delay, bo
     if (!part)
         return;
     Begin(AnimType::Fade);
-    m_Outcome = value > 0 ? Outcome::Shown : removePart ? Outcome::Removed : Outcome::Hidden;
+    m_Outcome = value >= 1   ? Outcome::Shown
+                : value > 0  ? Outcome::Transparent
+                : removePart ? Outcome::Removed
+                             : Outcome::Hidden;
     if (value > 0)
     {
         part->SetVisible(true);
         part->setBoneEffectActive(true);
     }
-    m_End.Run(EndFade(time + delay));
+    if (m_Outcome != Outcome::Transparent)
+        m_End.Run(EndFade(time + delay));
 }
 
 void XAvatarPartMaterialAnimation::Dissolve(float value, float time, float delay)
@@ -163,7 +167,11 @@ Ref<Routine> XAvatarPartMaterialAnimation::EndFade(float seconds)
         co_await NextFrame(); // unseen until the next model has come
     ResetMaterial();
     const Ref<XAvatarPart> part = m_Part.Lock();
-    if (part && (m_Outcome == Outcome::Removed || m_Outcome == Outcome::Hidden))
+    if (!part || m_Outcome == Outcome::Shown)
+        co_return;
+    if (m_Outcome == Outcome::Replaced) // by a model that could not be loaded
+        part->ForgetFade();
+    else
         part->Leave(m_Outcome == Outcome::Removed);
 }
 

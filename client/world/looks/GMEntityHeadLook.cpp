@@ -193,6 +193,6 @@ void GMEntity::set_doubleMountExit()
     constraint->active = false;
     if (constraint->sourceCount() > 0)
         constraint->RemoveSource(0);
-    if (wasRiding)
+    if (wasRiding && !movement.surroundings.useAxisYMove) // else it has a height of its own
         movement.Alight();
 }

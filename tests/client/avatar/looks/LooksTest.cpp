@@ -48,6 +48,16 @@ TEST_F(LooksTest, AFadeEndsHiddenAndComesBackSolid)
     Steps(4, 0.1);
     EXPECT_FALSE(IsBlended(Skin::Body) || IsBlended(Skin::Face));
 
+    avatar->Material_SetFade(0.5f, 0.1f, 0, 0, false, true); // like a ghost
+    Steps(3, 0.1);
+    EXPECT_TRUE(IsBlended(Skin::Body));
+    avatar->sceneObject()->SetActive(false);
+    avatar->sceneObject()->SetActive(true);
+    EXPECT_TRUE(IsBlended(Skin::Body));
+    avatar->Material_SetFade(1, 0, 0, 0, false, true);
+    Steps(3, 0.1);
+    EXPECT_FALSE(IsBlended(Skin::Body));
+
     avatar->SetPartVisible(4, true);
     const std::string sword = Weapon().assetName();
     avatar->Material_SetFade(0, 0.1f, 0, 4, true, false);
