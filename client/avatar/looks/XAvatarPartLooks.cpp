@@ -147,15 +147,27 @@ void XAvatarPart::Material_FadeAnimation(float value, float time, float delay, b
         animation->Fade(value, time, delay, removePart);
     else if (value > 0) // a model that is still to come
         SetVisible(true);
-    else if (removePart)
-        setAssetName({});
     else
-        HideFaded();
+        Leave(removePart);
 }
 
-void XAvatarPart::HideFaded()
+void XAvatarPart::Leave(bool isRemoved)
 {
-    SetVisible(false);
+    if (isRemoved)
+        setAssetName({});
+    else
+        SetVisible(false);
+    ForgetFade();
+}
+
+void XAvatarPart::StopLeaving()
+{
+    if (Material_Animation && Material_Animation->StopLeaving())
+        ForgetFade();
+}
+
+void XAvatarPart::ForgetFade()
+{
     for (PropertyBlock* block : m_Blocks)
         if (block)
             block->SetVector("_FadeParameter", Vector4(0));

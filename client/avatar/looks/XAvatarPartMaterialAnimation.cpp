@@ -80,6 +80,7 @@ void XAvatarPartMaterialAnimation::Apply()
     const Ref<Material> effect = XShader::GetMaterial(dissolves ? "DissolveEffect" : "InvisibleEffect");
     if (!effect)
         return;
+    static const PropertyId c_dyed("_MULTICOLOR"), c_mask("_MultiColorMask");
     ForEachRenderer(
         [&](SkinnedMeshRenderer& renderer)
         {
@@ -88,8 +89,14 @@ void XAvatarPartMaterialAnimation::Apply()
                 return renderer.setSharedMaterials({effect});
             // It dissolves in its own colours.
             const Ref<Material> own = effect->Copy();
-            if (const Material* shown = renderer.sharedMaterial())
+            const Material* shown = renderer.sharedMaterial();
+            if (shown)
                 own->setMainTexture(shown->mainTexture());
+            if (shown && shown->IsKeywordEnabled(c_dyed))
+            {
+                own->EnableKeyword(c_dyed);
+                own->SetTexture(c_mask, shown->GetTexture(c_mask));
+            }
             renderer.setSharedMaterial(own);
         });
 }
@@ -128,13 +135,17 @@ void XAvatarPartMaterialAnimation::Fade(float value, float time, float delay, bo
     if (!part)
         return;
     Begin(AnimType::Fade);
-    m_Outcome = value > 0 ? Outcome::Shown : removePart ? Outcome::Removed : Outcome::Hidden;
+    m_Outcome = value >= 1   ? Outcome::Shown
+                : value > 0  ? Outcome::Transparent
+                : removePart ? Outcome::Removed
+                             : Outcome::Hidden;
     if (value > 0)
     {
         part->SetVisible(true);
         part->setBoneEffectActive(true);
     }
-    m_End.Run(EndFade(time + delay));
+    if (m_Outcome != Outcome::Transparent)
+        m_End.Run(EndFade(time + delay));
 }
 
 void XAvatarPartMaterialAnimation::Dissolve(float value, float time, float delay)
@@ -156,10 +167,21 @@ Ref<Routine> XAvatarPartMaterialAnimation::EndFade(float seconds)
         co_await NextFrame(); // unseen until the next model has come
     ResetMaterial();
     const Ref<XAvatarPart> part = m_Part.Lock();
-    if (part && m_Outcome == Outcome::Removed)
-        part->setAssetName({});
-    else if (part && m_Outcome == Outcome::Hidden)
-        part->HideFaded();
+    if (!part || m_Outcome == Outcome::Shown)
+        co_return;
+    if (m_Outcome == Outcome::Replaced) // by a model that could not be loaded
+        part->ForgetFade();
+    else
+        part->Leave(m_Outcome == Outcome::Removed);
+}
+
+bool XAvatarPartMaterialAnimation::StopLeaving()
+{
+    if (m_Outcome == Outcome::Shown || !m_End.isRunning())
+        return false;
+    m_End.Drop();
+    ResetMaterial();
+    return true;
 }
 
 void XAvatarPartMaterialAnimation::Switch(PropertyId feature, bool on, Look look)

@@ -19,7 +19,7 @@ public:
     /// The model goes: everything is put back.
     void Clear();
 
-    /// To 0 it ends hidden, or without its model.
+    /// To 0 it ends hidden, or without its model. Below 1 it stays transparent.
     void Fade(float value, float time, float delay, bool removePart);
     /// Above 0 it dissolves and ends hidden, otherwise it appears.
     void Dissolve(float value, float time, float delay);
@@ -49,6 +49,8 @@ public:
         if (m_Outcome == Outcome::Removed)
             m_Outcome = Outcome::Replaced;
     }
+    /// Ends a fade after which the model would be gone. Returns whether there was one.
+    bool StopLeaving();
     /// What says how the present effects look, and how far they have come.
     void CopyValues(const PropertyValues& from, PropertyValues& to) const;
 
@@ -81,6 +83,7 @@ private:
     enum class Outcome : std::uint8_t
     {
         Shown,
+        Transparent,
         Hidden,
         Removed,
         Replaced

@@ -237,6 +237,8 @@ void XAvatarPart::GetMaterials(Skin slot, Materials& list)
 
 void XAvatarPart::SetVisible(bool value)
 {
+    if (value)
+        StopLeaving();
     visible = value;
     isHiddenForQuality = isHiddenForQuality && !value;
     OnVisible();

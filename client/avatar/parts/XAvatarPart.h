@@ -99,8 +99,8 @@ public:
     ParentConstraint* parentConstraint() const { return m_ParentConstraint; }
     ScaleConstraint* scaleConstraint() const { return m_ScaleConstraint; }
 
+    /// With true, also a part that fades out or dissolves just then is whole at once, and stays.
     void SetVisible(bool value);
-    void HideFaded(); ///< at the end of a fade; when it shows again, it is whole
     virtual void OnVisible();
     /// Whether neither scripts nor a near camera hide it.
     bool isShown() const { return visible && !(m_Avatar && m_Avatar->isTooNear()); }
@@ -211,6 +211,10 @@ private:
 
     void ShowObject(Transform* root, bool shown);
     void ExpectNextModel();
+    void StopLeaving();
+    /// At the end of a fade: the part is hidden, or its model removed. What shows next is whole.
+    void Leave(bool isRemoved);
+    void ForgetFade();
     SkinnedMeshRenderer* RendererAt(BodyPartSkinType slot);
     const Materials& MaterialsOf(SkinnedMeshRenderer& renderer) const;
     // `before` is what the model before played.

@@ -406,7 +406,9 @@ void XProjShadow::RestoreLayers()
 
 void XProjShadow::PlaceBlob(ShadowObject& caster)
 {
-    if (!caster.target)
+    const auto isShown = [](const ShadowObjectInfo& info)
+    { return info.renderer && info.renderer->isActiveAndEnabled(); };
+    if (!caster.target || std::ranges::none_of(caster.renderers, isShown))
         return CacheSimpleShadow(caster.simpleShadow);
     if (!caster.simpleShadow && s_SimpleShaodw_Cache && s_SimpleShaodw_Cache->childCount() > 0)
     {

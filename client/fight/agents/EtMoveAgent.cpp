@@ -138,8 +138,10 @@ CharacterController* EtMoveAgent::CreatCharacterCtrl(SceneObject* bodyObject)
 void EtMoveAgent::StartMove()
 {
     PrePosNum = 0;
-    if (!std::exchange(m_isMoveing, true))
-        OnBeginMove.Raise();
+    if (std::exchange(m_isMoveing, true))
+        return;
+    StopSlowDown(); // else the last movement would run out after this one
+    OnBeginMove.Raise();
 }
 
 void EtMoveAgent::MoveFinish(bool callLua)

@@ -142,6 +142,13 @@ void GameEntity::Dead()
     SetShown(false);
 }
 
+template <class T>
+static void End(Ref<T>& agent)
+{
+    if (const Ref<T> ended = std::exchange(agent, nullptr))
+        ended->Clean();
+}
+
 void GameEntity::LuaReset()
 {
     EntityHeadBarBones::RemoveItem(m_combineID, head_temp);
@@ -158,9 +165,10 @@ void GameEntity::LuaReset()
     reset(m_motionAgent);
     reset(m_effectAgent);
     reset(m_reflectiveAgent);
-    reset(m_deadDissolveAgent);
     reset(m_ghostEyeAgent);
-    reset(m_stoneAgent);
+    // These keep the first colour and stone that they were given.
+    End(m_deadDissolveAgent);
+    End(m_stoneAgent);
     reset(m_animAgent);
     if (m_animAgent)
         m_animAgent->SetSpeed(1);
@@ -186,13 +194,6 @@ void GameEntity::ForgetState()
             Tweens::Kill(anchor.get());
             anchor->SetLocal(c_head, c_identity, c_one);
         }
-}
-
-template <class T>
-static void End(Ref<T>& agent)
-{
-    if (const Ref<T> ended = std::exchange(agent, nullptr))
-        ended->Clean();
 }
 
 void GameEntity::Dispose()

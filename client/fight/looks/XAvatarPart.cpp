@@ -3,6 +3,7 @@
 #include "client/assets/GopManager.h"
 #include "client/avatar/shadows/XProjShadow.h"
 #include "client/core/EngineExtension.h"
+#include "client/fight/looks/BodyMaterials.h"
 #include "client/gui/texts/XTextMesh.h"
 #include "client/scene/quality/QualityCtrlUtilty.h"
 #include "engine/animation/SpringManager.h"
@@ -371,7 +372,7 @@ void XAvatarPart::ChangeHairColor(const std::string& color)
     SkinnedMeshRenderer* skin = parsed.a > 0 ? skinnedMeshRenderer() : nullptr;
     if (!skin)
         return;
-    for (const Ref<Material>& own : skin->materials())
+    for (const Ref<Material>& own : BodyMaterials::Of(*skin))
         if (own && own->name().find("hair") != std::string::npos)
             return own->setColor(parsed);
 }

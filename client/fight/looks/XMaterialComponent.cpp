@@ -245,7 +245,7 @@ void XAvatarPartMaterialQuality::OnGloableQuality(QualityManager::QualityLevel, 
 void XAvatarPartMaterialQuality::MaterialQualityUpdate()
 {
     if (auto* renderer = sceneObject()->GetComponentInChildren<SkinnedMeshRenderer>())
-        for (const Ref<Material>& own : renderer->materials())
+        for (const Ref<Material>& own : BodyMaterials::Of(*renderer))
             if (own)
                 MaterialKeyword(*own, isUI, materialAutoQuality);
 }

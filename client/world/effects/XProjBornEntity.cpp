@@ -96,8 +96,12 @@ void XProjBornEntity::Update()
     {
         if (!info.target || Clock::gameTime() - info.time <= CREATEDELEAYTIME)
             continue;
+        const RirUdero::GMEntity* being = RirUdero::GMEntityManager::GetEntity(info.eid);
+        const bool isHidden = being && being->visibleTag() != 0;
         if (!info.entity)
         {
+            if (isHidden)
+                continue;
             info.entity = CreateBornEntity();
             if (!info.entity) // the head display stays until the model is loaded
                 continue;
@@ -106,6 +110,7 @@ void XProjBornEntity::Update()
             info.hiddenHead = HeadOf(info.eid);
             replaced.push_back(info.hiddenHead);
         }
+        info.entity->sceneObject()->SetActive(!isHidden);
         info.entity->setPosition(info.target->position());
     }
     for (const Ref<SceneObject>& head : replaced)

@@ -186,11 +186,13 @@ bool GMEntity::try_on_doubleMountEnter(std::int32_t eid)
 
 void GMEntity::set_doubleMountExit()
 {
-    s_rides.stored().erase(m_entityId);
+    const bool wasRiding = s_rides.stored().erase(m_entityId) > 0;
     ParentConstraint* constraint = m_gameObject ? m_gameObject->GetComponent<ParentConstraint>() : nullptr;
     if (!constraint)
         return;
     constraint->active = false;
     if (constraint->sourceCount() > 0)
         constraint->RemoveSource(0);
+    if (wasRiding && !movement.surroundings.useAxisYMove) // else it has a height of its own
+        movement.Alight();
 }

@@ -24,10 +24,8 @@ EXTEND(GMEntity)
 
 void GMEntity::Face(Quaternion rotation, float time)
 {
-    movement.turn.Aim(rotation);
-    if (time > 0)
-        movement.turn.rotactionSpeed = time;
-    else
+    movement.turn.Aim(rotation, time); // scripts call the speed a time
+    if (!(time > 0))
         movement.turn.Update(1);
 }
 

@@ -11,7 +11,7 @@ EXTEND(GMEntity)
 {
     using T = EntityTurn;
     Through<&GMEntity::movement, &EntityMovement::turn> turn(c);
-    turn.Field<&T::rotactionSpeed>("rotactionSpeed");
+    turn.Property<&T::rotactionSpeed, &T::setRotactionSpeed>("rotactionSpeed");
     turn.Field<&T::moveMoveingUD>("moveMoveingUD");
     turn.Property<&T::useGroundNormal, &T::setUseGroundNormal>("useGroundNormal");
     turn.Operation<&T::Move_StopRotaction>("Move_StopRotaction");
@@ -50,11 +50,12 @@ void EntityTurn::Wait()
         m_now.last = body->localRotation();
 }
 
-void EntityTurn::Aim(Quaternion rotation)
+void EntityTurn::Aim(Quaternion rotation, float speed)
 {
     if (!std::isfinite(glm::dot(rotation, rotation)))
         return;
     m_now.isTurning = true;
+    m_now.speed = speed;
     m_now.target = rotation;
     Wait();
 }
@@ -90,7 +91,7 @@ void EntityTurn::Update(float deltaTime)
     const bool isReached = away < c_reached;
     if (m_now.leans)
         m_now.target = LeanWithGround(m_now.target);
-    const float share = isReached ? 1 : Clamp01(rotactionSpeed * deltaTime);
+    const float share = isReached ? 1 : Clamp01(rotactionSpeed() * deltaTime);
     const Quaternion pose = target();
     const Quaternion to = glm::dot(from, pose) < 0 ? -pose : pose; // the shorter rotation
     Rotate(glm::normalize(from * (1 - share) + to * share));

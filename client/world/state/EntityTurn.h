@@ -10,12 +10,18 @@ class GMEntity;
 class EntityTurn
 {
 public:
-    float rotactionSpeed = 10;  ///< fraction of the rotation per second
     bool moveMoveingUD = false; ///< moves straight up or down, and stays upright
 
     explicit EntityTurn(GMEntity& entity) : m_entity(entity) {}
     void Release();
 
+    /// Fraction of the rotation per second. A rotation may have a speed of its own, which ends with it.
+    float rotactionSpeed() const { return m_now.isTurning && m_now.speed > 0 ? m_now.speed : m_speed; }
+    void setRotactionSpeed(float speed)
+    {
+        m_speed = speed;
+        m_now.speed = 0;
+    }
     bool useGroundNormal() const { return m_now.leans; }
     void setUseGroundNormal(bool use);
     void Move_StopRotaction() { m_now.isTurning = false; }
@@ -25,8 +31,8 @@ public:
     void Update(float deltaTime);
     /// Keeps the target for later, while the mover itself rotates the body.
     void Wait();
-    /// Sets the target, which the body reaches in steps.
-    void Aim(Quaternion rotation);
+    /// Sets the target, which the body reaches in steps, at the usual speed for 0.
+    void Aim(Quaternion rotation, float speed = 0);
     /// Sets the target to a direction on the ground. Ignores a direction without length.
     void AimAlong(Vector3 direction);
     /// Removes the tilt of a movement: the body stands upright, or leans with the ground.
@@ -46,6 +52,7 @@ private:
     struct State
     {
         bool isTurning = false;
+        float speed = 0; ///< of this rotation; 0 for the usual one
         Quaternion target = c_identity;
         Quaternion last = c_identity; ///< to which the last step has rotated the body
         bool leans = false;
@@ -59,6 +66,7 @@ private:
     Vector3 GroundNormal(Quaternion heading);
 
     GMEntity& m_entity;
+    float m_speed = 10;
     State m_now;
 };
 

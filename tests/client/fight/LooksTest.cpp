@@ -384,6 +384,14 @@ TEST_F(FightLooksTest, BodiesFlashDissolveAndTurnToStone)
     entity->stoneAgent()->IntoStoneState("slate");
     Steps(10);
     EXPECT_THAT(body.sharedMaterial()->name(), testing::StartsWith("moss")) << "the first one stays";
+    entity->LuaReset();
+    const auto isOf = [&](const char* name) { return body.sharedMaterial()->name().starts_with(name); };
+    entity->stoneAgent()->IntoStoneState("slate"); // somebody else by now
+    StepUntil([&] { return isOf("slate"); });
+    entity->stoneAgent()->OutStoneState();
+    entity->deadDissolveAgent()->PlayDissovle(Color(0));
+    StepUntil([&] { return isOf("Custom_DissolveEffect"); });
+    EXPECT_EQ(body.material()->GetColor("_DissolveEdgeColor"), Color(1, 0, 0, 1));
     entity->ChangeBodyModel();
     entity->CSClean();
 }

@@ -169,6 +169,11 @@ TEST_F(FightMovesTest, ItStaysOnTheGround)
     Steps(100);
     EXPECT_GT(place().z, 0.5);
     EXPECT_LT(place().z, 1.5);
+
+    move->StartSlowDown(5);
+    move->PathPointMove({{0, c_floor, 4}});
+    Steps(150);
+    EXPECT_NEAR(place().z, 4, 0.01f) << "it has stopped where it was to go";
 }
 
 TEST_F(FightMovesTest, BlowsThrowItAboutAndTell)

@@ -132,6 +132,14 @@ TEST_F(EffectsTest, APlaceholderStandsInUntilTheBodyComes)
     EXPECT_EQ(placeholder(), 0);
     Steps(10, 0.1);
     EXPECT_EQ(placeholder(), 1);
+    const SceneObject* model =
+        Scenes::FindObject("XProjBornEntity_Active")->transform()->GetChild(0)->sceneObject();
+    for (const bool isShown : {false, true})
+    {
+        entity.SetVisible(RirUdero::EntityVisibleTag::Other, isShown);
+        Step();
+        EXPECT_EQ(model->activeSelf(), isShown);
+    }
     XProjBornEntity::isActive = false;
     XProjBornEntity::RemoveCast(entity.mainAvatar()->instanceId());
     Steps(5, 0.1);

@@ -161,6 +161,9 @@ TEST_F(LooksTest, WhoRidesAlongStaysWithAHiddenMount)
     rider.try_on_doubleMountEnter(carrier.entityId()); // once more
     carrier.SetVisible(EntityVisibleTag::Shielding, true);
     expectSeated("told again");
+    rider.set_doubleMountExit();
+    EXPECT_NEAR(rider.localPosition().y, c_floor, 0.01f) << "it gets off";
+    rider.try_on_doubleMountEnter(carrier.entityId());
 
     // Without a carrier, the rider stands on the ground, and sits as well on the next one.
     carrier.SetEulerAngles(30, 0, 0);

@@ -42,6 +42,22 @@ protected:
     Ref<VirtualInputManager::VirtualAxis> stick;
 };
 
+TEST_F(TurningTest, ASlowLookRoundSlowsNoOtherRotation)
+{
+    GMEntity& entity = Add(0, 0);
+    const Vector3 behind(0, c_floor, -5);
+    entity.Tween_FaceToTarget(behind, 0.5f, true);
+    Steps(5);
+    EXPECT_LT(std::abs(DeltaAngle(Yaw(entity), 0)), 30);
+    entity.movement.Move_PathPoint(9, c_floor, 0, false);
+    Steps(30);
+    ExpectYaw(entity, 90, "on its way");
+    entity.movement.Move_Stop();
+    entity.Tween_FaceToTarget(behind, 0.5f, true);
+    entity.Tween_FaceToTarget(entity.localPosition() + c_forward, 0, true);
+    ExpectYaw(entity, 0, "at once");
+}
+
 TEST_F(TurningTest, ARotationGivenAtTheEndOfAWayStays)
 {
     constexpr float c_yaw = 200;

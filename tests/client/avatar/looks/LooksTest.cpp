@@ -48,6 +48,16 @@ TEST_F(LooksTest, AFadeEndsHiddenAndComesBackSolid)
     Steps(4, 0.1);
     EXPECT_FALSE(IsBlended(Skin::Body) || IsBlended(Skin::Face));
 
+    avatar->Material_SetFade(0.5f, 0.1f, 0, 0, false, true); // like a ghost
+    Steps(3, 0.1);
+    EXPECT_TRUE(IsBlended(Skin::Body));
+    avatar->sceneObject()->SetActive(false);
+    avatar->sceneObject()->SetActive(true);
+    EXPECT_TRUE(IsBlended(Skin::Body));
+    avatar->Material_SetFade(1, 0, 0, 0, false, true);
+    Steps(3, 0.1);
+    EXPECT_FALSE(IsBlended(Skin::Body));
+
     avatar->SetPartVisible(4, true);
     const std::string sword = Weapon().assetName();
     avatar->Material_SetFade(0, 0.1f, 0, 4, true, false);
@@ -75,6 +85,13 @@ TEST_F(LooksTest, WhoWasGoneIsWholeWhenHeShowsAgain)
     avatar->SetPartVisible(-1, true);
     EXPECT_EQ(Shown(Skin::Body).block()->GetVector("_FadeParameter"), Vector4(0)) << "or it has no shadow";
 
+    avatar->Material_SetFade(0, 0.2f, 0, -1, false, false);
+    Step(0.1);
+    avatar->SetPartVisible(-1, true); // somebody wants to see him after all
+    EXPECT_FALSE(IsBlended(Skin::Body));
+    Steps(3, 0.1);
+    EXPECT_TRUE(Body().visible);
+
     avatar->Material_SetDissolve(1, 0.1f, 0);
     Steps(3, 0.1);
     EXPECT_FALSE(Body().visible);
@@ -89,7 +106,11 @@ TEST_F(LooksTest, WhatChangesUnderAnEffectShowsAfterIt)
     for (const bool isDissolving : {false, true})
     {
         if (isDissolving)
+        {
             avatar->Material_SetDissolve(-1, 0.1f, 0);
+            EXPECT_TRUE(Shown(Skin::Body).material()->IsKeywordEnabled("_MULTICOLOR"))
+                << "in its own colours";
+        }
         else
             avatar->Material_SetInvisible(true);
         avatar->setMaterialQuality(isDissolving ? XAvatar::MaterialQuality::Normal
@@ -175,6 +196,8 @@ TEST_F(LooksTest, ABodyWearsWhatItWasGivenBeforeAndAHiddenPartFadesAsWell)
     avatar->Material_SetFade(0, 0.1f, 0, XAvatar::rWeapon, true, false);
     Steps(3, 0.1);
     EXPECT_FALSE(Weapon().transform());
+    avatar->Material_SetFade(0, 0.1f, 0, XAvatar::rWeapon, true, false); // there is none
+    EXPECT_EQ(Weapon().PartTypeToMaterialPropertyBlock(Skin::Body)->GetVector("_FadeParameter"), Vector4(0));
 }
 
 TEST_F(LooksTest, QualityPicksVariantsThatExist)

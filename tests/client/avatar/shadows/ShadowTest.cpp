@@ -128,5 +128,8 @@ TEST_F(ShadowTest, ABlobLiesUnderItsOwnerWhileThereAreShadows)
     shadow->setShadowVisible(true);
     ASSERT_EQ(blobs->childCount(), 1) << "in the same frame";
     EXPECT_EQ(blobs->GetChild(0)->position(), Vector3(5, 0, 0));
+    one.sceneObject()->SetActive(false);
+    Step();
+    EXPECT_EQ(blobs->childCount(), 0) << "nobody is seen there";
     Resources::Use(nullptr);
 }
