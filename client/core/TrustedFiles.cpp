@@ -20,8 +20,8 @@ std::vector<Files::Protection> TrustedFiles()
             {content, "@(" + c_records + "|*" + std::string(c_bundleEnding) + ")?(.dtemp)?(.temp*|.~*)",
              Access::Delete},
             {AssetDefine::persistentDataPath() + "/BundleCache", "*", Access::Delete},
-            {AssetDefine::DataDataPath(), "patch?(.new)?(/*)"},
-            {AssetDefine::dataPath() + "/..", "A_Scripts?(/*)"},
+            {AssetDefine::DataDataPath(), "patch?(.new)"},
+            {AssetDefine::dataPath() + "/..", "A_Scripts"},
             // Libraries of the PC platforms, which lie around the folder that the game is started from.
             {".", "*.dll"},
             {"../dll", "*"}};
