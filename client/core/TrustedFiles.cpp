@@ -23,8 +23,8 @@ std::vector<Files::Protection> TrustedFiles()
         {content, "@(" + c_records + "|*" + std::string(c_bundleEnding) + ")?(.dtemp)?(.temp*|.~*)",
          Access::Delete},
         {AssetDefine::persistentDataPath() + "/BundleCache", "*", Access::Delete},
-        {AssetDefine::DataDataPath(), "patch?(.new)?(/*)"},
-        {AssetDefine::dataPath() + "/..", "A_Scripts?(/*)"}};
+        {AssetDefine::DataDataPath(), "patch?(.new)"},
+        {AssetDefine::dataPath() + "/..", "A_Scripts"}};
     // Libraries of the PC platforms lie around the folder that the game is started from, if that is still there.
     std::error_code error;
     if (const std::string start = std::filesystem::current_path(error); !error)
