@@ -4,6 +4,7 @@ local M, Vector3 = native.RirUdero.GMEntityManager, native.Vector3
 local routines = require("game.routines")
 local session = require("game.session")
 local sight = require("game.sight")
+local sky = require("game.sky")
 local travel = require("game.travel")
 
 local plates = {}
@@ -43,11 +44,11 @@ local function sizeOf(being)
     return being.label and being.health > 0 and being.plate:IsVisible() and being.label.localScale.x or 0
 end
 
---- Whether the camera sees its head or its legs. The player's own plate always shows.
-local function isSeen(being)
+--- Whether the camera sees its head or its legs, from where it is or `from` there. The player's own plate always shows.
+local function isSeen(being, from)
     local x, y, z = being.entity:GetPosition()
-    return being.entity == M.localEntity or sight.reaches(Vector3(x, y + 1.6, z))
-        or sight.reaches(Vector3(x, y + 0.6, z))
+    return being.entity == M.localEntity or sight.reaches(Vector3(x, y + 1.6, z), from)
+        or sight.reaches(Vector3(x, y + 0.6, z), from)
 end
 
 function M.onHUDCompleteEvent(guid)
@@ -192,6 +193,16 @@ local function look(being)
     if being.doubts >= (isUnseen and 3 or 2) then
         being.isUnseen, being.doubts = isUnseen, 0
         plates.fade(being, true, 0.3)
+    end
+end
+
+--- Nobody on land is seen any more, all at once.
+function sky.onDip(eye)
+    for _, being in pairs(beings) do
+        if being.size > 0 and not being.isUnseen and not isSeen(being, eye) then
+            being.isUnseen, being.doubts = true, 0
+            plates.fade(being, true, 0)
+        end
     end
 end
 

@@ -96,16 +96,20 @@ local function fade(step)
 end
 
 --- Whether the camera sees that place, past what makes way. From below the lake's surface, it sees nobody on land.
-function sight.reaches(place)
-    local way = place - eye
-    local distance = way.magnitude
+--- `from` is where the camera will be, if it moves there at once.
+function sight.reaches(place, from)
+    local high, low = from or eye, place
+    local distance = (high - low).magnitude
     if distance > far then
         return false
     end
-    for _, hit in pairs(Physics.RaycastAll(eye, way, distance, solid | surface)) do
+    if high.y < low.y then
+        high, low = low, high -- ground and water are hit from above alone
+    end
+    for _, hit in pairs(Physics.RaycastAll(high, low - high, distance, solid | surface)) do
         local renderer = rendererOf(hit)
         local isWater = 1 << hit.transform.sceneObject.layer == surface
-        if isWater and place.y - hit.point.y > 1 or not isWater and not (renderer and shares[renderer]) then
+        if isWater and place.y - hit.point.y > 0.7 or not isWater and not (renderer and shares[renderer]) then
             return false
         end
     end

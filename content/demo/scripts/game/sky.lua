@@ -107,6 +107,9 @@ function sky.next()
     end)
 end
 
+--- The camera dives: in the next frame it is there, below the lake's surface.
+function sky.onDip() end
+
 --- All is blue as long as the camera is below the lake's surface.
 local function dip()
     local height = 0 -- of the camera in the last frame
@@ -124,6 +127,9 @@ local function dip()
             eye.nearPlane = isOverWater and math.abs(at.y - surface) < NEAR and 0.03 or 0.3
             if isBelow ~= isUnderWater then
                 isUnderWater = isBelow
+                if isBelow then
+                    sky.onDip(native.Vector3(at.x, surface - SWELL, at.z))
+                end
                 cut()
             end
         end
