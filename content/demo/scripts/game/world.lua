@@ -399,6 +399,11 @@ local function approach(being)
             player:Move_Stop()
             return true
         end
+        local way = travel.place()
+        if way == "fly" or way == "dive" then -- no way to a beast
+            player:Move_Stop()
+            return false
+        end
         player:Move_NavMeshFind(being.entity:GetPosition())
         if player.moveMode ~= MoveMode.PATH then
             notices.show(get_lan(40))
