@@ -363,6 +363,22 @@ TEST_F(MMOCameraTest, TurnsPastACliffWithoutALeap)
     }
 }
 
+TEST_F(MMOCameraTest, RisesByAndByAlsoWhenItIsSetInEachFrame)
+{
+    Box({0, 0, -10}, {200, 9, 6}, "hill")->sceneObject()->setLayer(Layers::Find("Floor"));
+    float last = 14;
+    for (int i = 0; i < 100; ++i)
+    {
+        target->setPosition({0, 0, i < 20 ? 20.0f : 0.0f});
+        rig->SetControllValuesImmediately(14, 0, 9);
+        Step();
+        const float pitch = rig->mcamera()->transform()->eulerAngles().x;
+        EXPECT_LT(pitch - last, 2) << i;
+        last = pitch;
+    }
+    EXPECT_GT(last, 20);
+}
+
 TEST_F(MMOCameraTest, AWallHoldsAlsoACameraThatIsSetInEachFrame)
 {
     Box({0, 1.45f, -4}, {6, 6, 0.2f}, "x_cameraHitSign");
