@@ -257,13 +257,13 @@ bool MMOCamera::AvoidGround(float deltaTime)
     constexpr float c_clearance = 0.6f, c_nearest = 1.5f;
     constexpr float c_tooSteep = 55;                // degrees; as bad as a distance of 1
     constexpr float c_rising = 4, c_sinking = 1.5f; // share of the way a second
-    const bool isCut = std::exchange(m_isCut, false);
     m_GroundRoom = INFINITY;
     if (!m_WallCollisionEnable)
     {
         m_GroundRaise = 0;
         return false;
     }
+    const bool isCut = std::exchange(m_isCut, false);
     const float wanted = std::max(m_TargetDist, m_CurrentDist);
     if (m_GroundRaise == 0 && RoomBeforeGround(0, wanted, c_clearance) == wanted)
         return false;

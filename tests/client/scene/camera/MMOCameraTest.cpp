@@ -363,6 +363,21 @@ TEST_F(MMOCameraTest, TurnsPastACliffWithoutALeap)
     }
 }
 
+TEST_F(MMOCameraTest, ACutBeginsAsHighAsItWillStay)
+{
+    Box({0, 0, -10}, {200, 9, 6}, "hill")->sceneObject()->setLayer(Layers::Find("Floor"));
+    target->setPosition({0, 0, 50});
+    Steps(100);
+    target->setPosition({0, 0, 0});
+    rig->SetControllValuesImmediately(14, 0, 8);
+    Lua("rig.WallCollisionEnable = false rig:UpdateFunc(0, 0) rig.WallCollisionEnable = true"); // gets there
+    Step();
+    const float first = rig->mcamera()->transform()->eulerAngles().x;
+    EXPECT_GT(first, 20);
+    Steps(100);
+    EXPECT_NEAR(rig->mcamera()->transform()->eulerAngles().x, first, 2);
+}
+
 TEST_F(MMOCameraTest, RisesByAndByAlsoWhenItIsSetInEachFrame)
 {
     Box({0, 0, -10}, {200, 9, 6}, "hill")->sceneObject()->setLayer(Layers::Find("Floor"));
