@@ -484,6 +484,12 @@ TEST_F(MMOCameraTest, TurnsAtOnceOrByAndBy)
     Step();
     EXPECT_EQ(rig->m_TurnSmoothing, 5);
 
+    Lua("rig:SetControllValues(0, 40, 8) rig:TweenTurnSmoothing(0, 0.1)");
+    Steps(10);
+    EXPECT_NEAR(DeltaAngle(yaw(), 0), 0, 0.1f);
+    EXPECT_EQ(rig->m_TurnSmoothing, 5) << "a turn that ends at once ends its smoothing, too";
+    Lua("rig:SetControllValuesImmediately(40, 120, 8)");
+
     Lua("rig.IsUniformVelocity = true rig.TurnSmoothing = 1 rig:SetControllValues(30, 40, 8)");
     for (int i = 0; i < 4; ++i)
     {
