@@ -376,6 +376,12 @@ TEST_F(MMOCameraTest, ACutBeginsAsHighAsItWillStay)
     EXPECT_GT(first, 20);
     Steps(100);
     EXPECT_NEAR(rig->mcamera()->transform()->eulerAngles().x, first, 2);
+    rig->SetControllValues(0, 73, 8);
+    for (int i = 0; i < 100; ++i)
+    {
+        Step();
+        EXPECT_GT(rig->mcamera()->transform()->up().y, 0.25f) << "never past straight down";
+    }
 }
 
 TEST_F(MMOCameraTest, RisesByAndByAlsoWhenItIsSetInEachFrame)
