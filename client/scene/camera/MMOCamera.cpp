@@ -200,9 +200,13 @@ void MMOCamera::SetControllValuesImmediately(float pitch, float yaw, float dista
     SetControllValues(yaw, pitch, distance);
     if (!m_Pivot || !m_CamTransform)
         return;
-    if (std::exchange(m_GroundRaise, 0) != 0)
+    // A script that sets it in each frame turns it by and by.
+    if (std::exchange(m_CutFrame, Clock::frameCount()) < Clock::frameCount() - 1)
+    {
+        m_isCut = true;
+        m_GroundRaise = 0;
         m_CamTransform->setLocalRotation(c_identity);
-    m_isCut = true;
+    }
     m_CamTransform->setLocalPosition({0, 0, -m_RotateAngles.z});
     transform()->setLocalEulerAngles({0, m_RotateAngles.y, 0});
     m_Pivot->setLocalEulerAngles({m_RotateAngles.x, 0, 0});

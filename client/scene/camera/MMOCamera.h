@@ -214,6 +214,7 @@ private:
     float m_GroundRaise = 0;       ///< degrees
     float m_GroundRoom = INFINITY; ///< the distance at which ground holds it
     bool m_isCut = false;          ///< the next step raises the camera at once
+    std::int64_t m_CutFrame = -1;  ///< in which its angles were last set immediately
 
     Vector2 m_TweenFollowParameter{0};    ///< its time, and how much of that is over
     std::int64_t m_TweenFollowFrame = -1; ///< in which it was last requested

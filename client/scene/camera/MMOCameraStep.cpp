@@ -12,7 +12,6 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
 
-static constexpr float c_least = 0.3f, c_horizon = 35;
 static constexpr float c_turnAtOnce = 90;       ///< degrees a second
 static constexpr float c_leastClearance = 0.3f; ///< over ground
 static constexpr float c_withinPlayer = 1; ///< nearer than that the camera would see the figure from within
@@ -255,20 +254,21 @@ float MMOCamera::MaxRaise() const
 bool MMOCamera::AvoidGround(float deltaTime)
 {
     constexpr float c_clearance = 0.6f, c_nearest = 1.5f;
-    constexpr float c_tooSteep = 55;                // degrees; as bad as a distance of 1
+    constexpr float c_tooSteep = 55;                // degrees of rising; as bad as a distance of 1
     constexpr float c_rising = 4, c_sinking = 1.5f; // share of the way a second
-    const bool isCut = std::exchange(m_isCut, false);
     m_GroundRoom = INFINITY;
     if (!m_WallCollisionEnable)
     {
         m_GroundRaise = 0;
         return false;
     }
+    const bool isCut = std::exchange(m_isCut, false);
     const float wanted = std::max(m_TargetDist, m_CurrentDist);
     if (m_GroundRaise == 0 && RoomBeforeGround(0, wanted, c_clearance) == wanted)
         return false;
     float to = 0, room = 0, least = INFINITY;
-    LeastRaise(0, MaxRaise(),
+    const float most = MaxRaise();
+    LeastRaise(0, most, // or what is better than that
                [&](float raise)
                {
                    const float here = RoomBeforeGround(raise, wanted, c_clearance);
@@ -281,7 +281,7 @@ bool MMOCamera::AvoidGround(float deltaTime)
                    return here < wanted;
                });
     const float next = Lerp(m_GroundRaise, to, deltaTime * (to > m_GroundRaise ? c_rising : c_sinking));
-    m_GroundRaise = isCut ? to : std::min(next, m_GroundRaise + c_turnAtOnce * deltaTime);
+    m_GroundRaise = isCut ? to : std::min({next, m_GroundRaise + c_turnAtOnce * deltaTime, most});
     if (m_GroundRaise < 0.01f)
         m_GroundRaise = 0;
     if (room < wanted)

@@ -77,14 +77,15 @@ void MMOCamera::Turn(float deltaTime, bool isSwinging, bool isLooking)
 {
     m_IsAutoOptimizeAttackViewing = false;
     // At a share of 0 a smooth turn would never end, unless a tween is about to raise it.
-    const bool isAsked = turnSmoothing && (m_TurnSmoothing > 0 || (tween && tween->running()));
+    const bool isTweened = tween && tween->running();
+    const bool isAsked = turnSmoothing && (m_TurnSmoothing > 0 || isTweened);
     if (isAsked || (m_TurnSmoothing > 0 && !isSwinging))
         return TurnSmoothly(deltaTime, isLooking);
     const Quaternion pitch = FromEuler(m_RotateAngles.x, 0, 0);
     m_Pivot->setLocalRotation(
         m_TurnSmoothing > 0 ? Lerp(m_Pivot->localRotation(), pitch, m_TurnSmoothing * deltaTime) : pitch);
     transform()->setLocalRotation(FromEuler(0, m_RotateAngles.y, 0));
-    if (turnSmoothing)
+    if (turnSmoothing || (m_TurnSmoothing <= 0 && !isTweened))
         EndTurn();
 }
 

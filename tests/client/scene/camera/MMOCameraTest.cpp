@@ -363,6 +363,43 @@ TEST_F(MMOCameraTest, TurnsPastACliffWithoutALeap)
     }
 }
 
+TEST_F(MMOCameraTest, ACutBeginsAsHighAsItWillStay)
+{
+    Box({0, 0, -10}, {200, 9, 6}, "hill")->sceneObject()->setLayer(Layers::Find("Floor"));
+    target->setPosition({0, 0, 50});
+    Steps(100);
+    target->setPosition({0, 0, 0});
+    rig->SetControllValuesImmediately(14, 0, 8);
+    Lua("rig.WallCollisionEnable = false rig:UpdateFunc(0, 0) rig.WallCollisionEnable = true"); // gets there
+    Step();
+    const float first = rig->mcamera()->transform()->eulerAngles().x;
+    EXPECT_GT(first, 20);
+    Steps(100);
+    EXPECT_NEAR(rig->mcamera()->transform()->eulerAngles().x, first, 2);
+    rig->SetControllValues(0, 73, 8);
+    for (int i = 0; i < 100; ++i)
+    {
+        Step();
+        EXPECT_GT(rig->mcamera()->transform()->up().y, 0.25f) << "never past straight down";
+    }
+}
+
+TEST_F(MMOCameraTest, RisesByAndByAlsoWhenItIsSetInEachFrame)
+{
+    Box({0, 0, -10}, {200, 9, 6}, "hill")->sceneObject()->setLayer(Layers::Find("Floor"));
+    float last = 14;
+    for (int i = 0; i < 100; ++i)
+    {
+        target->setPosition({0, 0, i < 20 ? 20.0f : 0.0f});
+        rig->SetControllValuesImmediately(14, 0, 9);
+        Step();
+        const float pitch = rig->mcamera()->transform()->eulerAngles().x;
+        EXPECT_LT(pitch - last, 2) << i;
+        last = pitch;
+    }
+    EXPECT_GT(last, 20);
+}
+
 TEST_F(MMOCameraTest, AWallHoldsAlsoACameraThatIsSetInEachFrame)
 {
     Box({0, 1.45f, -4}, {6, 6, 0.2f}, "x_cameraHitSign");
@@ -452,6 +489,12 @@ TEST_F(MMOCameraTest, TurnsAtOnceOrByAndBy)
     StepUntil([&] { return std::abs(yaw() - 120) < 0.1f; });
     Step();
     EXPECT_EQ(rig->m_TurnSmoothing, 5);
+
+    Lua("rig:SetControllValues(0, 40, 8) rig:TweenTurnSmoothing(0, 0.1)");
+    Steps(10);
+    EXPECT_NEAR(DeltaAngle(yaw(), 0), 0, 0.1f);
+    EXPECT_EQ(rig->m_TurnSmoothing, 5) << "a turn that ends at once ends its smoothing, too";
+    Lua("rig:SetControllValuesImmediately(40, 120, 8)");
 
     Lua("rig.IsUniformVelocity = true rig.TurnSmoothing = 1 rig:SetControllValues(30, 40, 8)");
     for (int i = 0; i < 4; ++i)
