@@ -267,6 +267,7 @@ local function move(being, state, x, y, z, atOnce)
         entity:SetPosition(x, being.kind == "beast" and world.ground(x, z).y or y, z)
     elseif way > 0.2 then
         entity.moveSpeed = way / 0.3 -- the next place is known before this one is reached, also when it comes late
+        travel.goAhead(entity, math.abs(x - px) + math.abs(z - pz) > 0.1)
         entity:Move_PathPoint(x, y, z, false)
     end
 end
