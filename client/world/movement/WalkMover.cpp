@@ -27,6 +27,8 @@ public:
 
 private:
     void LookForEdge() const;
+
+    bool m_isOnItsWay = false; ///< the first step is done
 };
 } // namespace
 
@@ -38,10 +40,9 @@ void EntityMovement::Move_HV(float h, float v, float)
 
 void WalkMover::Step(float deltaTime)
 {
-    if (!movement.moveing())
-        movement.turn.AimAlong(direction); // before the first report, by which others predict the way
     if (!Steer())
         return;
+    m_isOnItsWay = true;
     EntityTurn& turn = movement.turn;
     const Vector3 way = Vector3(direction.x, 0, direction.z) * (deltaTime * entity.moveSpeed);
     const auto looksForEdge = [this]
@@ -71,6 +72,8 @@ void WalkMover::LookForEdge() const
 
 bool WalkMover::Report(bool isStop) const
 {
+    if (!m_isOnItsWay && isAtWork())
+        movement.turn.AimAlong(direction); // others predict the way by the first report
     movement.reports.Move_SendCurDirAndPos2Server(isStop);
     return true;
 }

@@ -50,6 +50,7 @@ local sunk = 0 -- how far the body is below the player, who is on the water's su
 
 local ways, mounts = {}, {} -- how they go on, and on what, by the numbers of the entities
 local fading = {} -- mounts that somebody has just got off
+local upright = {} -- others who go straight up or down, which takes no legs
 
 --- Whoever has a mount leaves the running to it.
 local function legs(entity)
@@ -65,16 +66,28 @@ function travel.play(entity, name, tag)
     end
 end
 
+local function isRunning(entity)
+    return entity.moveing and not upright[entity.entityId]
+end
+
 --- Whose legs carry the player run while it moves; a rider's are still.
 function travel.stride(entity)
-    local runner = legs(entity)
-    if runner == MOUNT_TAG or not entity.moveing then
+    local runner, runs = legs(entity), isRunning(entity)
+    if runner == MOUNT_TAG or not runs then
         entity:Anim_PlayStand(BODY_TAG)
     end
-    if entity.moveing then
+    if runs then
         entity:Anim_PlayRun(runner)
     else
         entity:Anim_PlayStand(runner)
+    end
+end
+
+--- Tells whether another player goes ahead, or only up and down.
+function travel.goAhead(entity, isAhead)
+    if isAhead == (upright[entity.entityId] or false) then
+        upright[entity.entityId] = not isAhead
+        travel.stride(entity)
     end
 end
 
@@ -84,7 +97,7 @@ local function pose(entity)
     if way == WAYS.strike or way == WAYS.jump then
         travel.play(entity, way.pose, BODY_TAG)
     else
-        entity:Anim_PlayAnim(way == WAYS.walk and entity.moveing and "base_run" or way.pose, BODY_TAG)
+        entity:Anim_PlayAnim(way == WAYS.walk and isRunning(entity) and "base_run" or way.pose, BODY_TAG)
     end
 end
 

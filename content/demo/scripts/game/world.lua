@@ -267,6 +267,7 @@ local function move(being, state, x, y, z, atOnce)
         entity:SetPosition(x, being.kind == "beast" and world.ground(x, z).y or y, z)
     elseif way > 0.2 then
         entity.moveSpeed = way / 0.3 -- the next place is known before this one is reached, also when it comes late
+        travel.goAhead(entity, math.abs(x - px) + math.abs(z - pz) > 0.1)
         entity:Move_PathPoint(x, y, z, false)
     end
 end
@@ -324,13 +325,19 @@ function world.enter(look, title)
         local number, x, z, name = answer:match("(%S+) (%S+) (%S+) (.*)")
         own = tonumber(number)
         add(own, "player", look, tonumber(x), 0, tonumber(z), 100, name)
-        local told -- the frame of the last report; a long one hears several times
+        local told = 0 -- when the last report went
+        local function tell(pause)
+            if native.Clock.time > told + pause then
+                told = native.Clock.time
+                report()
+            end
+        end
         connection.on("valley", function(text)
             update(text)
-            if told ~= native.Clock.frameCount then
-                told = native.Clock.frameCount
-                report() -- as often as the server tells, so that others see the player go on evenly
-            end
+            tell(0) -- once for each push, so that others see the player go on evenly
+        end)
+        session.each(function()
+            tell(0.3) -- also when the server is slow
         end)
     end)
 end
