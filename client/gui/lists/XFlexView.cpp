@@ -135,7 +135,8 @@ void XFlexView::ForceRefresh()
             m_OnRefreshRendererLua->Invoke(contentRenderer->instanceID(), row);
         if (pass != m_pass || !measured || !scrollRect || !scrollRect->content)
             return; // the listener closed the view
-        Layout::Rebuild(*measured); // it may fit its text
+        // It may fit its text.
+        Layout::Rebuild(*measured);
         rows.push_back({.size = measured->sizeDelta(), .pos = {width, -top}});
         top += rows.back().size.y + rowSpace;
     }

@@ -78,9 +78,7 @@ XViewport::ViewportInfo* XViewport::GetViewInfo(const std::string& name) const
 
 void XViewport::setActiveView(const std::string& name)
 {
-    const ViewportInfo* known = GetViewInfo(name);
-    const bool hasFailed = known && !known->m_GameObject && !loading();
-    if (name == m_ActiveView && !hasFailed)
+    if (name == m_ActiveView && !m_hasFailed)
         return;
     if (name.empty())
         return Log::Error("XViewport:activeView  value IsNullOrEmpty ");
@@ -106,6 +104,7 @@ void XViewport::LoadView()
     if (m_LoadType == LoadType::Resources)
     {
         m_request = Resources::LoadAsync(m_ActiveView, ClassOf<SceneObject>());
+        m_hasFailed = !m_request;
         if (m_request)
             m_request->onDone.Add(this, &XViewport::ResourceLoaded);
         return;
@@ -113,6 +112,7 @@ void XViewport::LoadView()
     if (AssetCache::ContainsRawObject(m_ActiveView))
         return ViewLoaded(AssetCache::InstantiateObject(m_ActiveView, transform()));
     m_loader = AssetUtility::LoadAsset<SceneObject>(m_ActiveView);
+    m_hasFailed = !m_loader;
     if (!m_loader)
         return;
     m_loader->onComplete.Add(this, &XViewport::AssetLoaded);
@@ -128,19 +128,22 @@ void XViewport::StopLoad()
         m_request->onDone.Remove(this, &XViewport::ResourceLoaded);
     m_loader = nullptr;
     m_request = nullptr;
+    m_hasFailed = false;
 }
 
 void XViewport::AssetLoaded(AssetInternalLoader* handle)
 {
     StopLoad();
-    if (GetViewInfo(m_ActiveView) && handle->Error().empty())
+    m_hasFailed = !handle->Error().empty();
+    if (GetViewInfo(m_ActiveView) && !m_hasFailed)
         ViewLoaded(handle->Instantiate<SceneObject>(transform()));
 }
 
 void XViewport::ResourceLoaded(AssetRequest* request)
 {
     StopLoad();
-    if (GetViewInfo(m_ActiveView) && request->asset())
+    m_hasFailed = !request->asset();
+    if (GetViewInfo(m_ActiveView) && !m_hasFailed)
         ViewLoaded(Instantiate(static_cast<SceneObject*>(request->asset()), transform()));
 }
 

@@ -95,6 +95,7 @@ private:
     // At most one of them is set.
     Ref<AssetManagement::AssetInternalLoader> m_loader;
     Ref<AssetRequest> m_request;
+    bool m_hasFailed = false; ///< whether setting the same name again tries again
     Ref<ViewportChangeEvent> m_OnChange = New<ViewportChangeEvent>();
 };
 
