@@ -286,8 +286,7 @@ int Construct(lua_State* L)
     return Guarded(L,
                    [&]
                    {
-                       bool isComponent = kind->Is(ClassOf<Component>()) && !kind->isAbstract();
-                       if (isComponent && lua_gettop(L) == 1)
+                       if (kind->Is(ClassOf<Component>()) && !kind->isAbstract())
                            return PushLoneComponent(L, *kind), 1;
                        if (!kind->constructors().empty())
                        {
@@ -307,8 +306,6 @@ int Construct(lua_State* L)
                            PushCopy(L, type, store.Make(type));
                            return 1;
                        }
-                       if (isComponent)
-                           return PushLoneComponent(L, *kind), 1;
                        Counted* made = kind->Create();
                        if (!made)
                            throw std::invalid_argument(std::string(kind->name()) +

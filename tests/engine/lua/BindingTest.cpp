@@ -75,6 +75,7 @@ REGISTER(Ticket)
 
 REGISTER(Lamp, Component)
 {
+    c.Constructor();
     c.Field<&Lamp::brightness>("brightness");
     c.Field<&Lamp::mood>("mood");
     c.Field<&Lamp::partner>("partner");
@@ -253,7 +254,7 @@ TEST_F(BindingTest, ModulesComeFromLoadersAlone)
 
 TEST_F(BindingTest, AComponentMadeByItselfHasAnObjectOfItsOwn)
 {
-    EXPECT_EQ(Lua("alone = native.Lamp() return alone:Add(1, 2)"), "3.0");
+    EXPECT_EQ(Lua("alone = native.Lamp(nil) return alone:Add(1, 2)"), "3.0");
     EXPECT_EQ(Lua("alone.transform.localPosition = native.Vector3(1, 2, 3) "
                   "return alone.transform.position.z .. alone.sceneObject.name .. "
                   "tostring(alone.isActiveAndEnabled)"),

@@ -194,7 +194,7 @@ TEST_F(XButtonTest, ScriptsReachAllOfIt)
               "down select nilnil");
     // Once cleared it takes clicks and listeners, and says nothing.
     EXPECT_EQ(Lua(R"(
-        button:ClearEvent()
+        native.XIEvent.ClearEvent(button)
         button:OnSelectEvent(function() heard = "wrong" end)
         button:OnPointerDown(native.PointerEvent())
         button:OnPointerClick(native.PointerEvent())
