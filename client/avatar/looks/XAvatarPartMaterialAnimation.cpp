@@ -49,7 +49,7 @@ void XAvatarPartMaterialAnimation::ForEachMaterial(F&& visit)
     ForEachRenderer(
         [&](SkinnedMeshRenderer& renderer)
         {
-            for (const Ref<Material>& material : renderer.materials())
+            for (const Ref<Material>& material : MaterialsOf(renderer))
                 if (material)
                     visit(*material);
         });
@@ -186,7 +186,9 @@ bool XAvatarPartMaterialAnimation::StopLeaving()
 
 void XAvatarPartMaterialAnimation::Switch(PropertyId feature, bool on, Look look)
 {
-    ResetMaterial();
+    const bool isGhost = m_AnimType == AnimType::Fade && m_Outcome == Outcome::Transparent;
+    if (m_AnimType != AnimType::Invisible && !isGhost) // these last until they are switched off
+        ResetMaterial();
     std::erase_if(m_Features, [&](const Feature& known) { return known.id == feature; });
     if (on)
         m_Features.push_back({feature, std::move(look)});

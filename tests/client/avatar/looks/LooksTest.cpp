@@ -162,6 +162,23 @@ TEST_F(LooksTest, OneEffectPutsBackWhatTheLastChanged)
     EXPECT_FALSE(face->block());
 }
 
+TEST_F(LooksTest, WhoCannotBeSeenStaysUnseenWhateverElseChanges)
+{
+    Open();
+    avatar->Material_SetShining(true, c_white, 2, c_white, 1);
+    avatar->Material_SetInvisible(true);
+    avatar->Material_SetFrozen(0, 2, 1, true);
+    Body().SetSkinName(Skin::Body, "b_body_skin.prefab");
+    Weapon().setAssetName("bow.prefab");
+    Dress();
+    avatar->Material_SetShining(false, c_white, 2, c_white, 1);
+    EXPECT_EQ(MaterialOf(Skin::Body), "InvisibleEffect");
+    EXPECT_EQ(Weapon().skinnedMeshRenderer()->sharedMaterial()->name(), "InvisibleEffect");
+    avatar->Material_SetInvisible(false);
+    EXPECT_EQ(Shown(Skin::Body).material()->GetFloat("_Shining"), 0);
+    EXPECT_EQ(Shown(Skin::Body).material()->GetFloat("_Frozen"), 1);
+}
+
 TEST_F(LooksTest, WhoShinesOrIsFrozenStaysSoInNewClothes)
 {
     Open();
