@@ -361,14 +361,14 @@ function travel.fly()
     elseif way == "dive" then
         notices.show(get_lan(198))
     elseif way ~= "fly" then
-        isRising = true
+        isRising, landing = true, 0
         change("fly")
         session.run(function()
             routines.await(function() return mounts[player.entityId] == WAYS.fly.mount end, 3)
             local _, from = player:GetPosition()
             glide(0.8, function(share) return from + RISE * share * (2 - share) end)
         end)
-    elseif not isRising then
+    elseif not isRising and native.Clock.time > landing then -- who taps again falls on
         land()
     end
 end
