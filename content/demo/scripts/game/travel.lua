@@ -24,6 +24,7 @@ local SEAT, FADE = "zuoqidian1", 0.3 -- the bone that carries the rider, and how
 local BODY_TAG, MOUNT_TAG = 1, 2 -- whom an animation is for
 local STICK = 4 -- the direction that the stick leads in, as `GetVector` counts
 local DEEP, AFLOAT = 1, 0.85 -- where nobody can stand any more, and how deep swimmers lie in the water
+local DIP = 1.2 -- how deep every dive leads
 local FALL = 8 -- units a second
 local RISE = 4 -- units above the ground where a flight begins
 local SOON = 0.25 -- seconds before the landing from which on a tap means the next jump
@@ -255,6 +256,32 @@ local function below(x, y, z)
     return isOverWater and math.max(floor, water) or floor
 end
 
+--- Moves the player up or down in so many seconds, while the stick goes on steering, unless something else begins
+--- meanwhile. `heightAt` gets the share of the time and the place.
+local function glide(seconds, heightAt)
+    local began, share, mode = native.Clock.time, 0, way
+    glides = glides + 1
+    local mine = glides
+    while share < 1 do
+        coroutine.yield()
+        if mine ~= glides or way ~= mode then
+            return
+        end
+        share = math.min((native.Clock.time - began) / math.max(seconds, 0.01), 1)
+        local x, y, z = player:GetPosition()
+        player:SetPosition(x, heightAt(share, x, y, z), z)
+    end
+end
+
+--- However short the thumb was on the button, a dive leads below the surface, and the camera with it.
+local function submerge()
+    local _, from = player:GetPosition()
+    glide(0.4, function(share, x, y, z)
+        local _, floor = Utility.GetFloorHeight(x, y, z)
+        return math.min(y, math.max(from - DIP * share, floor + AFLOAT))
+    end)
+end
+
 --- Each frame: where the player is decides how it moves on.
 local function follow()
     if afterJump and not player.jumping then
@@ -283,7 +310,10 @@ local function follow()
         if y < floor + depth then
             player:SetPosition(x, floor + depth, z) -- above the bottom, and so does the camera
         end
-        change("dive")
+        if way ~= "dive" then
+            change("dive")
+            session.run(submerge)
+        end
     elseif way == "dive" then -- up again
         local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
         player:SetPosition(x, water, z)
@@ -340,23 +370,6 @@ function travel.stand()
     return way == "walk" and not player.jumping
 end
 
---- Moves the player up or down in so many seconds, while the stick goes on steering, unless something else begins
---- meanwhile. `heightAt` gets the share of the time and the place.
-local function glide(seconds, heightAt)
-    local began, share = native.Clock.time, 0
-    glides = glides + 1
-    local mine = glides
-    while share < 1 do
-        coroutine.yield()
-        if mine ~= glides or way ~= "fly" then
-            return
-        end
-        share = math.min((native.Clock.time - began) / math.max(seconds, 0.01), 1)
-        local x, y, z = player:GetPosition()
-        player:SetPosition(x, heightAt(share, x, y, z), z)
-    end
-end
-
 local function land()
     local x, from, z = player:GetPosition()
     local seconds = (from - below(x, from, z)) / 8
@@ -374,14 +387,14 @@ function travel.fly()
     elseif way == "dive" then
         notices.show(get_lan(198))
     elseif way ~= "fly" then
-        isRising = true
+        isRising, landing = true, 0
         change("fly")
         session.run(function()
             routines.await(function() return mounts[player.entityId] == WAYS.fly.mount end, 3)
             local _, from = player:GetPosition()
             glide(0.8, function(share) return from + RISE * share * (2 - share) end)
         end)
-    elseif not isRising then
+    elseif not isRising and native.Clock.time > landing then -- who taps again falls on
         land()
     end
 end

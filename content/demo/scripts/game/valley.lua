@@ -194,6 +194,7 @@ function valley.giveWay(play)
         sight.show(isShown)
     end
     valley.view:SetActive(false)
+    world.halt()
     views.hold(true)
     play(session.only(function(coins)
         valley.view:SetActive(true)

@@ -437,6 +437,14 @@ end
 --- Hears whom a blow of the player's has met, and of the damage. One that fell has the health 0.
 function world.onStrike() end
 
+--- Follows no beast any more, because something else plays.
+function world.halt()
+    if chased then
+        chased = nil
+        M.localEntity:Move_Stop()
+    end
+end
+
 --- Strikes at the chosen beast, or else at the nearest one, and runs up to it first, unless the stick leads elsewhere.
 function world.strike()
     if not travel.stand() then
