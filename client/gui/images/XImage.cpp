@@ -222,13 +222,13 @@ void XImage::setSprite(Ref<Sprite> sprite)
     ForgetUrl();
     m_SpriteAssetName.clear();
     m_IsDownloaded = false;
-    const bool isHeld = sprite && sprite.get() == m_RawSprite.get();
+    const bool isHeld = sprite && sprite.get() == m_RawSprite.get(), hadSprite = bool(this->sprite());
     Image::setSprite(std::move(sprite));
     if (!isHeld)
         m_RawSprite = nullptr;
-    if (!this->sprite())
+    if (!this->sprite() && hadSprite) // else it may be a plain box
         HideBox();
-    else if (m_HasCacheColor && color() == s_DefulatColor)
+    else if (this->sprite() && m_HasCacheColor && color() == s_DefulatColor)
         Image::setColor(m_CacheColor);
 }
 

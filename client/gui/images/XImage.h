@@ -8,7 +8,7 @@ namespace XGUI
 {
 
 /// Image of all views. Loads its sprite by asset name or web address, or takes it from a list. Without one, its start
-/// hides an opaque colour, as does a sprite of null: an `Image` is a plain box.
+/// hides an opaque colour, as does the end of a sprite: an `Image` is a plain box.
 class XImage : public Image
 {
     REGISTERED(XImage)
