@@ -402,6 +402,9 @@ end
 --- While this holds, a swimmer dives.
 function travel.down(isHeld)
     wantsDown = isHeld
+    if isHeld and way == "swim" then
+        player.useAxisYMove = true -- a tap may last for this frame alone
+    end
 end
 
 --- Whether the stick is held without leading anywhere.

@@ -16,6 +16,12 @@ return function(valley)
     print_info("The tour looks into the bag")
     hands.press(bag.widgets.use.transform)
     hands.wait(0.5)
-    hands.press(bag.widgets.close.transform)
+    -- Two thumbs are lifted at once: the second one finds the window closed.
+    local strokes = {}
+    for i, name in ipairs({ "close", "use" }) do
+        local place = hands.middle(bag.widgets[name].transform)
+        strokes[i] = { from = place, to = place }
+    end
+    hands.strokes(strokes)
     hands.wait(0.5)
 end
