@@ -40,6 +40,10 @@ AssetMaker Read(AssetFile file)
         Ref<Sprite> sprite =
             New<Sprite>(texture, whole, settings.pivot, settings.pixelsPerUnit, settings.border);
         sprite->setName(name);
+        if (const Vector4 border = settings.border; glm::any(glm::lessThan(border, Vector4(0))) ||
+                                                    border.x + border.z > whole.width ||
+                                                    border.y + border.w > whole.height)
+            Log::Warning("The border of the picture \"" + name + "\" goes beyond it");
         sprite->padding = settings.padding;
         // Asked for without a type, a picture answers as what it was authored for.
         if (settings.isSprite)
