@@ -54,6 +54,17 @@ void LookAtMaterial(const json& material, const ShaderEntry& shader, const Tell&
                 tell(std::string(place) + '.' + name + ": " + shader.name + " has no such " +
                      std::string(place, std::strlen(place) - 1));
     }
+    const auto numberOf = [&](const std::string& name)
+    {
+        const auto own = std::ranges::find(shader.properties, name, &ShaderProperty::name);
+        const float usual = own == shader.properties.end() ? 0 : own->value.x;
+        return material.value("numbers", json::object()).value(name, usual);
+    };
+    constexpr int c_lastSolidQueue = 2500;
+    const int queue = material.value("renderQueue", -1);
+    if (numberOf("_DstBlend") > 0 && numberOf("_ZWrite") == 0 &&
+        (queue < 0 ? shader.renderQueue : queue) <= c_lastSolidQueue)
+        tell("renderQueue: what is clear needs one above 2500, or what stands behind it is drawn over it");
     for (const json& keyword : ListIn(material, "keywords"))
         if (keyword.is_string() && !std::ranges::count(shader.keywords, keyword.get<std::string>()))
             tell("keywords: " + shader.name + " has no " + keyword.dump());
