@@ -14,7 +14,7 @@ namespace
 {
 using Tell = Mistakes::Tell;
 
-/// Empty when there is none, or when it is no list; what has a wrong form is told elsewhere.
+/// Empty when there is none, or when it is no list.
 const json& ListIn(const json& from, std::string_view key)
 {
     static const json s_none = json::array();
@@ -113,6 +113,24 @@ void LookAtController(const json& controller, const Tell& tell)
     for (std::size_t i = 0; i < layers.size(); ++i)
         LookForTwins(ListIn(layers[i], "states"), "layers[" + std::to_string(i) + "].states", tell);
 }
+
+/// Of templates and scenes.
+void LookAtObject(const json& object, const std::string& above, const Tell& tell)
+{
+    const std::string place = above + TextIn(object, "name");
+    bool hasMesh = false, isBare = false;
+    for (const json& component : ListIn(object, "components"))
+    {
+        const std::string type = TextIn(component, "type");
+        const json fields = component.is_object() ? component.value("fields", json()) : json();
+        hasMesh |= type == "MeshFilter" && fields.contains("mesh");
+        isBare |= type == "MeshRenderer" && ListIn(fields, "materials").empty();
+    }
+    if (hasMesh && isBare)
+        tell(place + " MeshRenderer.materials: without one it shows nothing");
+    for (const json& child : ListIn(object, "children"))
+        LookAtObject(child, place + '/', tell);
+}
 } // namespace
 
 void Mistakes::AddShader(std::string_view file, const std::string& text)
@@ -123,24 +141,32 @@ void Mistakes::AddShader(std::string_view file, const std::string& text)
 }
 
 void Mistakes::Find(std::string_view file, const std::string& text, const Tell& tell) const
+try
 {
     const std::string name = LowerCase(file);
-    const json content = json::parse(text, nullptr, false);
-    if (!content.is_object())
-        return;
+    const json content = json::parse(text);
     if (name.ends_with(".mesh"))
         LookAtMesh(content, tell);
     else if (name.ends_with(".anim"))
         LookAtClip(content, tell);
     else if (name.ends_with(".controller"))
         LookAtController(content, tell);
-    else if (!name.ends_with(".mat"))
-        return;
-    else if (const json shader = content.value("shader", json()); shader.is_null())
-        tell("shader: without one it shows nothing");
-    else if (const auto known =
-                 m_shaders.find(LowerCase(TextIn(shader, "asset") + TextIn(shader, "builtin")));
-             known != m_shaders.end())
-        if (const ShaderEntry* entry = FindShaderEntry(known->second))
+    else if (name.ends_with(".prefab"))
+        LookAtObject(content, "", tell);
+    else if (name.ends_with(".scene"))
+        for (const json& root : ListIn(content, "objects"))
+            LookAtObject(root, "", tell);
+    else if (name.ends_with(".mat"))
+    {
+        const json shader = content.value("shader", json());
+        if (shader.is_null())
+            return tell("shader: without one it shows nothing");
+        const auto known = m_shaders.find(LowerCase(TextIn(shader, "asset") + TextIn(shader, "builtin")));
+        if (const ShaderEntry* entry = known == m_shaders.end() ? nullptr : FindShaderEntry(known->second))
             LookAtMaterial(content, *entry, tell);
+    }
+}
+catch (const json::exception&)
+{
+    // What has a wrong form is a fault, which is told where it is read.
 }

@@ -262,6 +262,8 @@ TEST_F(PackTest, WarnsOfWhatIsLikelyAMistake)
     Write("ui/stone.mat", R"({"shader": {"asset": "stone.shader"}, "keywords": ["_ALPHATEST_ON", "_WIND"],
                               "numbers": {"_Cutof": 1, "_Cutoff": 1, "_Color": 1}})");
     Write("ui/bare.mat", "{}");
+    Write("ui/bare.prefab", R"({"children": [{"name": "stone", "components": [
+        {"type": "MeshFilter", "fields": {"mesh": {"asset": "stone.mesh"}}}, {"type": "MeshRenderer"}]}]})");
     Write("ui/roll.anim", R"({"curves": [{"property": "localPositon.x", "curve": [[0, 0], [1, 1]]},
         {"property": "localPosition.x", "curve": [[0, 0], [1, 1]]},
         {"target": "Transform", "property": "localScale.x", "curve": [[0, 0], [1, 1]]},
@@ -280,6 +282,7 @@ TEST_F(PackTest, WarnsOfWhatIsLikelyAMistake)
                     "scripts/game/parts.lua:4: \"position.y\" changes a copy only; assign the whole vector",
                     "scripts/game/parts.lua:5: \"localScale.x\" changes a copy only; assign the whole vector",
                     "ui/bare.mat: shader: without one it shows nothing",
+                    "ui/bare.prefab: /stone MeshRenderer.materials: without one it shows nothing",
                     "ui/roll.anim: curves[0].property: there is no \"localPositon\" to animate",
                     "ui/roll.anim: curves[3].target: there is no component \"Transfrm\"",
                     "ui/roll.controller: layers[0].states: there are two of the name \"roll\"; only the "
