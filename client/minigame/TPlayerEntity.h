@@ -185,6 +185,8 @@ private:
     void OnFloorOverlapped(Collider2D* other);
     /// Casts a ray ahead at that height of the body.
     bool MeetsWall(float height);
+    /// Whether there is a floor above its left or right side.
+    bool IsBelowFloor(float side) const;
     void EndMove();
     /// A pull for the moment after a floor or a move.
     void PullGently();
