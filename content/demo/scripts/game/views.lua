@@ -38,9 +38,11 @@ end
 --- come. Such a view comes once, however often its button is tapped.
 function views.open(name, done, leave)
     layer = layer or native.XGUIManager.Instance:LuaInitLayer(0, "Screens", 0, 1)
-    local loader = AssetUtility.LoadAsset(name, native.SceneObject)
+    local loader, wasHeld = AssetUtility.LoadAsset(name, native.SceneObject), isHeld
     loader.onComplete = session.only(function()
-        if loader.Error ~= "" then
+        if leave and isHeld and not wasHeld then
+            return -- something else has begun to play meanwhile
+        elseif loader.Error ~= "" then
             return fetch.ask(loader.Error, function() views.open(name, done, leave) end, leave)
         elseif leave and views.find(name) then
             return
