@@ -123,7 +123,8 @@ void XWebFileClient::Update()
 {
     if (m_isDone || (m_WebClient && m_WebClient->isWaiting()))
         return;
-    m_timeoutTag += static_cast<float>(Clock::unscaledDeltaTime());
+    // The game may have been away, and what has arrived meanwhile is read only now.
+    m_timeoutTag += static_cast<float>(std::min(Clock::unscaledDeltaTime(), 1.0));
     if (m_timeoutTag < static_cast<float>(m_timeoutValue))
         return;
     Dispose();
