@@ -123,8 +123,7 @@ void XWebFileClient::Update()
 {
     if (m_isDone || (m_WebClient && m_WebClient->isWaiting()))
         return;
-    // The game may have been away, and what has arrived meanwhile is read only now.
-    m_timeoutTag += static_cast<float>(std::min(Clock::unscaledDeltaTime(), 1.0));
+    m_timeoutTag += static_cast<float>(Clock::unscaledDeltaTime());
     if (m_timeoutTag < static_cast<float>(m_timeoutValue))
         return;
     Dispose();

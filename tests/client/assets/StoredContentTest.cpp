@@ -178,7 +178,7 @@ TEST_F(StoredContentTest, ScriptsFindAssetsAndFollowTheirDownload)
     EXPECT_THAT(Lua("return loader:GetDownLoaderSizeInfo()"),
                 testing::HasSubstr("<color=#00ff00>05/coat</color>\n"));
     server.SetFault("/", {});
-    Steps(30, 1); // the silent ones are tried again
+    Step(30); // the silent ones are tried again
     WaitUntil([&] { return Lua("return isOver") == "true"; });
     EXPECT_EQ(Lua("return loader.Error .. loader:Instantiate().text .. Joined(files)"), "hero");
     Lua("Utility.UnloadAllObjectPool(nil) Utility.UnloadAsset(nil)");

@@ -200,20 +200,6 @@ TEST_F(XWebFileClientTest, AConnectionThatWasLostWhileOthersWentFirstIsNoFailure
     EXPECT_EQ(Saved(), content);
 }
 
-TEST_F(XWebFileClientTest, AGameThatWasAwayGoesOnWithTheSameTransfer)
-{
-    main.SetFault("/a", {.stallAt = 5000});
-    Start();
-    WaitUntil([this] { return client.bytesReceived() == 5000; });
-    for (int times = 0; times < 6; ++times)
-    {
-        Step(600);
-        client.Update();
-    }
-    EXPECT_EQ(client.timeoutErrRepairCount(), 0);
-    EXPECT_EQ(client.bytesReceived(), 5000);
-}
-
 TEST_F(XWebFileClientTest, SilenceEndsAttemptsLaterAndLater)
 {
     main.SetFault("/a", {.stallAt = 0});
