@@ -115,7 +115,7 @@ private:
     void ReadDownloadedVersion(Attempt& now);
     void ReadBuildinVersion(Attempt& now);
     Ref<Routine> CheckRemoteVersion(Attempt& now, const char* caller);
-    Ref<Routine> CheckRemoteVersionCoroutine(Attempt& now);
+    Ref<Routine> CheckRemoteVersionCoroutine(Attempt& now, bool isPatient);
     static Ref<Routine> CheckVerChange(const Attempt& now, bool& isChanged);
     static bool isVerChange(const Attempt& now);
     Ref<Routine> StartCheckVer();

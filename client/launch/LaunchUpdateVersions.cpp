@@ -121,21 +121,23 @@ void LaunchUpdate::ReadBuildinVersion(Attempt& now)
     }
 }
 
-/// Once more from the first spare address when it fails; all that follows comes from there too.
+/// Once more from the first spare address when it fails; all that follows comes from there too. The former address is
+/// the spare one from then on: it may be back by the next attempt.
 Ref<Routine> LaunchUpdate::CheckRemoteVersion(Attempt& now, const char* caller)
 {
-    co_await CheckRemoteVersionCoroutine(now);
-    if (!now.hasFailed() || AssetDefine::RemoteSpareUrls.empty())
+    std::vector<std::string>& spares = AssetDefine::RemoteSpareUrls;
+    const bool hasOther = !spares.empty() && spares[0] != AssetDefine::RemoteDownloadUrl.stored();
+    co_await CheckRemoteVersionCoroutine(now, !hasOther);
+    if (!now.hasFailed() || spares.empty())
         co_return;
     now.Fail(HotUpdateErrorCode::None);
-    const std::string& spare = AssetDefine::RemoteSpareUrls[0];
     XLogger::ERROR_Format("LaunchUpdate::{0} 切换cdn from:{1}  to:{2}", caller,
-                          AssetDefine::RemoteDownloadUrl, spare);
-    AssetDefine::RemoteDownloadUrl = spare;
-    co_await CheckRemoteVersionCoroutine(now);
+                          AssetDefine::RemoteDownloadUrl, spares[0]);
+    std::swap(AssetDefine::RemoteDownloadUrl.stored(), spares[0]);
+    co_await CheckRemoteVersionCoroutine(now, true);
 }
 
-Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine(Attempt& now)
+Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine(Attempt& now, bool isPatient)
 {
     const std::string address =
         AssetManagement::AssetManager::Instance()->options().GetAssetDownloadUrl(VersionExFileName) +
@@ -147,9 +149,7 @@ Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine(Attempt& now)
         onDownloadVerFileProgress.Raise(progress);
         SetProgress(ProgressType::Checkup, progress * 0.1f + 0.1f, UpdateConst::GetLanguage(11002));
     };
-    const std::vector<std::string>& spares = AssetDefine::RemoteSpareUrls;
-    const bool hasOther = !spares.empty() && spares[0] != AssetDefine::RemoteDownloadUrl;
-    co_await UpdateUtility::Fetch(request, show, !hasOther);
+    co_await UpdateUtility::Fetch(request, show, isPatient);
     if (!request->error().empty())
     {
         now.Fail(HotUpdateErrorCode::RemoteVerDownloaderError);

@@ -70,6 +70,21 @@ TEST_F(ProfilerTest, OpensWithTheFifthTapAndClosesWithEscape)
     EXPECT_GT(PerformanceProfiler::starts, 0);
 }
 
+TEST_F(ProfilerTest, CanBeClosedOnScreensOfAnyShape)
+{
+    Open();
+    const auto& close = At<XGUI::XButton>(window(), "Canvas/Root/ListView/closeBtn");
+    const auto& tabs = At<XGUI::XListView>(window(), "Canvas/Root/ListView");
+    for (const auto& [width, height] : {std::pair(1280, 720), {1024, 768}, {720, 1280}, {2400, 1080}})
+    {
+        SCOPED_TRACE(width);
+        Screen::SetResolution(width, height, false);
+        Steps(2);
+        EXPECT_GE(RectTransform::Of(tabs.transform())->worldCorners()[0].x, 0);
+        EXPECT_LE(RectTransform::Of(close.transform())->worldCorners()[2].x, float(width));
+    }
+}
+
 TEST_F(ProfilerTest, TakesItsWindowAlongAndTheNextOneBeginsAnew)
 {
     Open();

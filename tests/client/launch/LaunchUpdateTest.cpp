@@ -159,6 +159,14 @@ TEST_F(LaunchUpdateTest, ASpareServerStepsIn)
     EXPECT_FALSE(Run());
     EXPECT_EQ(Failure(), "RemoteVerDownloaderError");
     EXPECT_EQ(AssetDefine::RemoteDownloadUrl, closed + "/spare");
+
+    // The main one is away for a moment, and the spare one for good.
+    server.SetFault("/version.txt", {.status = 500, .times = 1});
+    urls = {server.address(), closed};
+    Begin();
+    EXPECT_FALSE(Run());
+    Agree();
+    EXPECT_TRUE(Run());
     DropLog();
 }
 
