@@ -14,7 +14,7 @@ using Velocities = ExtraVelocityExtension;
 namespace
 {
 constexpr float c_aboveFloor = 1.15f / 2; ///< where the capsule's centre lies, in heights of it
-constexpr float c_restingTime = 0.5f;     ///< seconds after a drop or a climb until it touches the floor
+constexpr float c_settlingTime = 0.5f;    ///< seconds after a drop or a climb until it touches the floor
 constexpr float c_steepest = 15;          ///< degrees between a wall and the vertical
 
 /// Time after leaving a floor during which the player still counts as on it.
@@ -239,9 +239,9 @@ void TPlayerEntity::EndMove()
     m_isTweeningPosY = false;
     UpdateModelFlip();
     PullGently();
-    // What it passed through carries it no further than until it has come to rest on something, or on nothing.
+    // A floor that it only overlapped on its way never reports that it has been left: it has to touch one by then.
     ClearStayingFloor();
-    Actions::ExtraActionMapAdd(this, TPlayerActionType::KeepOnFloor, c_restingTime);
+    Actions::ExtraActionMapAdd(this, TPlayerActionType::KeepOnFloor, c_settlingTime);
 }
 
 void TPlayerEntity::PullGently()
