@@ -93,6 +93,8 @@ Ref<SceneObject> TreeReader::Add(const json& from, std::string name)
 {
     Ref<SceneObject> root = SceneObject::MakeTemplate(std::move(name));
     m_references.roots.push_back(root);
+    if (isChecking && from.is_object() && from.contains("template"))
+        Fault(root->name() + ": only what lies below another object can be a copy of a template");
     Build(from, *root, root->name());
     return root;
 }

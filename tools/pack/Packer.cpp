@@ -1,6 +1,7 @@
 #include "tools/pack/Packer.h"
 
 #include "client/scripts/LuaEnvironment.h"
+#include "engine/assets/AssetKinds.h"
 #include "engine/assets/AssetNames.h"
 #include "engine/assets/BundleWriter.h"
 #include "engine/assets/ContentFiles.h"
@@ -12,6 +13,7 @@
 #include "engine/lua/Syntax.h"
 #include "engine/ui/RectTransform.h"
 #include "tools/pack/ContentPlan.h"
+#include "tools/pack/Mistakes.h"
 #include "tools/studio/FigureSketch.h"
 #include "tools/studio/Sketch.h"
 
@@ -113,7 +115,7 @@ public:
         if (m_options.warn)
         {
             CheckNames();
-            CheckKeys();
+            CheckTexts();
         }
         for (const auto& [path, bundle] : m_plan.bundles)
             WriteBundle(path, bundle);
@@ -163,6 +165,10 @@ private:
         for (const std::string& file : *all)
             if (!used.contains(file) && !file.ends_with("README.md"))
                 Fault(file + ": it is in no bundle");
+            else if (const std::string_view owner = WithoutExtension(file); file.ends_with(".json"))
+                if (const AssetKind* kind = AssetKinds::Find(owner);
+                    kind && kind->settings && !Files::Exists(m_options.content + '/' + std::string(owner)))
+                    Fault(file + ": there is no file " + std::string(owner) + " for these settings");
     }
 
     /// Warns of names that nobody defines: an error of the script, but only once it comes to that line.
@@ -203,14 +209,25 @@ private:
         }
     }
 
-    void CheckKeys()
+    void CheckTexts()
     {
+        std::map<std::string, std::string> texts;
+        Mistakes mistakes;
         for (const std::string& file : ContentFiles::AllBelow(m_options.content).ValueOr({}))
-            if (const std::string text = Files::ReadBytes(m_options.content + '/' + file).ValueOr({});
+            if (std::string text = Files::ReadBytes(m_options.content + '/' + file).ValueOr({});
                 text.starts_with('{'))
-                for (const std::string& key : FindRepeatedKeys(text))
-                    m_options.warn(file + ": \"" + key +
-                                   "\" stands twice in one object; only the last one counts");
+            {
+                if (LowerCase(file).ends_with(".shader"))
+                    mistakes.AddShader(file, text);
+                texts.emplace(file, std::move(text));
+            }
+        for (const auto& [file, text] : texts)
+        {
+            for (const std::string& key : FindRepeatedKeys(text))
+                m_options.warn(file + ": \"" + key +
+                               "\" stands twice in one object; only the last one counts");
+            mistakes.Find(file, text, [&](const std::string& line) { m_options.warn(file + ": " + line); });
+        }
     }
 
     void AddFile(const std::string& bundle, const ContentFileName& file)

@@ -210,9 +210,10 @@ Vector3 ShapeMesh::ColorOf(const ShapeSketch& shape, float place) const
         throw JsonError("a shape needs a colour");
     auto color = [&](std::size_t index)
     {
-        auto found = m_palette.find(shape.colors[std::min(index, shape.colors.size() - 1)]);
+        const std::string& name = shape.colors[std::min(index, shape.colors.size() - 1)];
+        const auto found = m_palette.find(name);
         if (found == m_palette.end())
-            throw JsonError("the palette has no \"" + shape.colors[index] + "\"");
+            throw JsonError("the palette has no \"" + name + '"');
         return found->second;
     };
     const float at = place * static_cast<float>(shape.colors.size() - 1);

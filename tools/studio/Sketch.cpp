@@ -153,7 +153,7 @@ Film Shoot(const FilmSketch& sketch)
 
 std::string Make(const Sketch& sketch, std::string_view name)
 {
-    if (const PaintingSketch& painting = sketch.painting; painting.width > 0)
+    if (const PaintingSketch& painting = sketch.painting; painting.width != 0 || !painting.layers.empty())
     {
         const std::vector<Color32> pixels = painting.Paint();
         return name.ends_with(".jpg") ? Pictures::EncodeJpg(painting.width, painting.height, pixels, 90)

@@ -236,7 +236,8 @@ int GlDevice::FeaturesOf(const ::Draw& draw, const Shader& shader, int features)
     features |= m_viewFeatures;
     if (draw.skin && !draw.mesh->bindPoses().empty() && !draw.mesh->boneWeights().empty())
         features |= ShaderFeature::Skinned;
-    if (possible & ShaderFeature::PlanarReflection && draw.material->GetTexture(c_reflection))
+    if (possible & ShaderFeature::PlanarReflection &&
+        ((draw.block && draw.block->GetTexture(c_reflection)) || draw.material->GetTexture(c_reflection)))
         features |= ShaderFeature::PlanarReflection;
     if (possible & ShaderFeature::Affected && hasKeyword(c_characterEffect))
         features |= ShaderFeature::Affected;

@@ -13,10 +13,11 @@ constexpr std::string_view c_keyword = "KEYWORD", c_has = "HAS";
 
 /// In the order of `GlProgram::EngineUniform`.
 constexpr std::string_view c_engineUniformNames[GlProgram::c_engineUniforms] = {
-    "uColor",       "uTexelScale",          "uLight",        "uLightColor",    "uHasNormals",
-    "uHasLightmap", "uLightmapScaleOffset", "uClipRect",     "uTargetSize",    "uCutoff",
-    "uPass",        "uDepthToDistance",     "uLocalToWorld", "uWorldToCanvas", "uWorldToPicture",
-    "uClipToWorld"};
+    "uColor",         "uTexelScale",      "uLight",
+    "uLightColor",    "uHasLightmap",     "uLightmapScaleOffset",
+    "uClipRect",      "uTargetSize",      "uCutoff",
+    "uPass",          "uDepthToDistance", "uLocalToWorld",
+    "uWorldToCanvas", "uWorldToPicture",  "uClipToWorld"};
 
 GLuint Compile(GLenum kind, const std::string& source, const std::string& variant)
 {

@@ -47,7 +47,6 @@ public:
         TexelScale,
         Light,
         LightColor,
-        HasNormals,
         HasLightmap,
         LightmapScaleOffset,
         ClipRect,

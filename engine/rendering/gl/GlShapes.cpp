@@ -140,7 +140,6 @@ GlState::PipelineState GlDevice::Prepare(const ::Draw& draw, GlProgram& program,
         if (draw.clip)
             program.Upload(GlProgram::WorldToCanvas, draw.clip->worldToCanvas);
     }
-    program.Upload(GlProgram::HasNormals, Vector4(!draw.mesh || !draw.mesh->normals().empty()));
     if (program.Reads(GlProgram::Light))
     {
         const DirectionalLight& shine = m_lights[draw.layer & 31];

@@ -30,19 +30,17 @@ void Mirror::OnDisable()
 void Mirror::Show(const Ref<RenderTexture>& above, const Ref<RenderTexture>& below)
 {
     const Wanted shown = wanted();
+    PropertyBlock block;
     sceneObject()->ForEachInChildren<Renderer>(false,
                                                [&](Renderer& renderer)
                                                {
-                                                   for (const Ref<Material>& material :
-                                                        renderer.sharedMaterials())
-                                                       if (material)
-                                                       {
-                                                           material->SetTexture(c_reflection, above);
-                                                           material->SetTexture(c_refraction, below);
-                                                           material->SetFloat(c_isInFog, shown.isInFog);
-                                                           material->SetFloat(c_shareAbove, shown.shareAbove);
-                                                           material->SetFloat(c_shareBelow, shown.shareBelow);
-                                                       }
+                                                   renderer.GetPropertyBlock(block);
+                                                   block.SetTexture(c_reflection, above);
+                                                   block.SetTexture(c_refraction, below);
+                                                   block.SetFloat(c_isInFog, shown.isInFog);
+                                                   block.SetFloat(c_shareAbove, shown.shareAbove);
+                                                   block.SetFloat(c_shareBelow, shown.shareBelow);
+                                                   renderer.SetPropertyBlock(&block);
                                                });
 }
 

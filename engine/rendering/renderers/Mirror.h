@@ -25,8 +25,8 @@ public:
     };
     virtual Wanted wanted() const = 0;
 
-    /// Sets the textures in the materials of its object and all below, as "_ReflectionTex" and
-    /// "_RefractionTex"; null removes them.
+    /// Sets the textures for the renderers of its object and all below, as "_ReflectionTex" and "_RefractionTex";
+    /// null removes them. Other surfaces of the same material have their own.
     void Show(const Ref<RenderTexture>& above, const Ref<RenderTexture>& below);
     /// Bounding box of all renderers that show the reflection.
     Bounds bounds() const;

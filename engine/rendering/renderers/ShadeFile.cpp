@@ -153,7 +153,8 @@ std::string Bake(const ShadeRecipe& recipe, const std::vector<Ref<SceneObject>>&
                                                       AddTriangles(renderer, casters);
                                               });
     }
-    if (!sun || !ground || !ground->mesh() || ground->mesh()->uv2().empty())
+    const Mesh* mesh = ground ? ground->mesh() : nullptr;
+    if (!sun || !mesh || mesh->uv2().empty() || mesh->uv2().size() != mesh->vertices().size())
         throw JsonError("the scene " + recipe.scene + " needs a sun, and a mesh with uv2 on \"" +
                         recipe.ground + '"');
 

@@ -10,7 +10,7 @@ struct PictureSettings
     Vector4 border{0};  ///< left, bottom, right, top
     Vector4 padding{0}; ///< transparent pixels that were cut off, in the same order
     float pixelsPerUnit = 100;
-    TextureWrap wrapMode = TextureWrap::Repeat;
+    TextureWrap wrapMode = TextureWrap::Repeat; ///< a sprite is clamped unless the file says something else
     FilterMode filterMode = FilterMode::Bilinear;
     bool mipmaps = false; ///< for textures at varying distances, which would flicker otherwise
 

@@ -256,6 +256,19 @@ TEST_F(PackTest, WarnsOfWhatIsLikelyAMistake)
             native.Log.Levl("x") native.SceneObject:Fnd("x")
             require("game.names") require("native.util") require("game.name") require("game." .. level)
         end)");
+    Write("ui/stone.mesh", R"({"vertices": [[0, 0, 0], [1, 0, 0], [0, 1, 0]], "uv": [[0, 0], [1, 0]],
+                               "subMeshes": [{"triangles": [0, 1, 2]}]})");
+    Write("ui/Stone.shader", R"({"shaderName": "X_Shader/B_Scene/Light BlinnPhong"})");
+    Write("ui/stone.mat", R"({"shader": {"asset": "stone.shader"}, "keywords": ["_ALPHATEST_ON", "_WIND"],
+                              "numbers": {"_Cutof": 1, "_Cutoff": 1, "_Color": 1}})");
+    Write("ui/bare.mat", "{}");
+    Write("ui/bare.prefab", R"({"children": [{"name": "stone", "components": [
+        {"type": "MeshFilter", "fields": {"mesh": {"asset": "stone.mesh"}}}, {"type": "MeshRenderer"}]}]})");
+    Write("ui/roll.anim", R"({"curves": [{"property": "localPositon.x", "curve": [[0, 0], [1, 1]]},
+        {"property": "localPosition.x", "curve": [[0, 0], [1, 1]]},
+        {"target": "Transform", "property": "localScale.x", "curve": [[0, 0], [1, 1]]},
+        {"target": "Transfrm", "property": "localScale.x", "curve": [[0, 0], [1, 1]]}]})");
+    Write("ui/roll.controller", R"({"layers": [{"states": [{"name": "roll"}, {"name": "roll"}]}]})");
     const Result<void> packed = Pack(options);
     EXPECT_TRUE(packed) << packed.error();
     EXPECT_THAT(
@@ -268,6 +281,16 @@ TEST_F(PackTest, WarnsOfWhatIsLikelyAMistake)
                     "scripts/game/large.lua:3: nothing defines the global \"laet\"",
                     "scripts/game/parts.lua:4: \"position.y\" changes a copy only; assign the whole vector",
                     "scripts/game/parts.lua:5: \"localScale.x\" changes a copy only; assign the whole vector",
+                    "ui/bare.mat: shader: without one it shows nothing",
+                    "ui/bare.prefab: /stone MeshRenderer.materials: without one it shows nothing",
+                    "ui/roll.anim: curves[0].property: there is no \"localPositon\" to animate",
+                    "ui/roll.anim: curves[3].target: there is no component \"Transfrm\"",
+                    "ui/roll.controller: layers[0].states: there are two of the name \"roll\"; only the "
+                    "first one counts",
+                    "ui/stone.mat: numbers._Color: X_Shader/B_Scene/Light BlinnPhong has no such number",
+                    "ui/stone.mat: numbers._Cutof: X_Shader/B_Scene/Light BlinnPhong has no such number",
+                    "ui/stone.mat: keywords: X_Shader/B_Scene/Light BlinnPhong has no \"_WIND\"",
+                    "ui/stone.mesh: uv: 2 for 3 vertices, so none of them counts",
                     "ui/twice.prefab: \"children\" stands twice in one object; only the last one counts"));
 }
 
@@ -283,6 +306,9 @@ TEST_F(PackTest, AFaultIsToldAndNothingIsWritten)
         {"ui/A.PREFAB", "{}", "another file has this name"},
         {"ui/lamp.prefab", "{}", "has an asset of this name too"},
         {"lost.txt", "", "lost.txt: it is in no bundle"},
+        {"ui/icon.png.json", "{}", "ui/icon.png.json: there is no file ui/icon.png for these settings"},
+        {"ui/b.prefab", R"({"template": {"asset": "Lamp.prefab"}})",
+         "b: only what lies below another object can be a copy of a template"},
         {"bundles.json", R"({"bundles": {"x": {"file": []}}})",
          "bundles.json: bundles.x.file: PlannedBundle has no such field"},
         {"bundles.json", R"({"bundles": {"x": {"files": ["y"]}}})", "x: there is no file y"},

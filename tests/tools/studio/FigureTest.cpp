@@ -118,6 +118,7 @@ TEST(FigureSketchTest, FaultsAreTold)
     EXPECT_EQ(shape(""), "");
     EXPECT_THAT(shape(R"(, "sides": 1000000)"), testing::HasSubstr("256 sides and steps at most"));
     EXPECT_THAT(shape(R"(, "steps": 1000000)"), testing::HasSubstr("256 sides and steps at most"));
+    EXPECT_THAT(shape(R"(, "colors": ["y"])"), testing::HasSubstr("the palette has no \"y\""));
     EXPECT_THAT(draw(R"({"like": "odd"})"), testing::HasSubstr("\"odd\" is like itself"));
 }
 } // namespace

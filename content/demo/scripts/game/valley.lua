@@ -21,7 +21,6 @@ local views = require("game.views")
 local world = require("game.world")
 
 local PATIENCE = 10 -- seconds until the valley shows without the player too
-local WINDOWS = { "bag", "chat", "settings", "help" } -- that open over the valley; their buttons have the same names
 local distance = 9 -- of the camera from the player, from 4 to 30
 
 local valley = {} -- with `widgets` once it is open
@@ -195,9 +194,6 @@ function valley.giveWay(play)
         sight.show(isShown)
     end
     valley.view:SetActive(false)
-    for _, name in ipairs(WINDOWS) do
-        require("game." .. name).close()
-    end
     world.halt()
     views.hold(true)
     play(session.only(function(coins)
@@ -241,7 +237,7 @@ local function open(view, widgets, answer)
     widgets.fly.onClick:AddListener(travel.fly)
     widgets.down:GetComponent("XGUI::XJoystickButton").OnPointer = travel.down
     widgets.sky.onClick:AddListener(sky.next)
-    for _, name in ipairs(WINDOWS) do
+    for _, name in ipairs({ "bag", "chat", "settings", "help" }) do
         widgets[name].onClick:AddListener(require("game." .. name).open)
     end
     bind("talk", "pavilion_story.prefab", story.play)

@@ -95,10 +95,13 @@ function views.appear(view)
     end)
 end
 
---- Whether something plays that has the screen to itself. Whoever presses Escape then does not want to quit, and nobody
---- is to miss it while the window is minimised.
+--- Whether something plays that has the screen to itself, without the windows that were open. Whoever presses Escape then
+--- does not want to quit, and nobody is to miss it while the window is minimised.
 function views.hold(isPlaying)
     isHeld = isPlaying
+    while isPlaying and #windows > 0 do
+        table.remove(windows).leave()
+    end
     sdk.enabled = sdk.enabled and not isPlaying
 end
 

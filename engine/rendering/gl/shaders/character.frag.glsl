@@ -196,7 +196,7 @@ void main()
         // Skin and cloth let light round the edge of the shadow.
         vec3 towards = normalize(light.xyz);
         diffuse += lightColor * clamp(dot(normal, towards) * 0.8 + 0.2, 0.0, 1.0);
-        if (KEYWORD_QUALITY_LOW <= 0.0 && uHasNormals > 0.0)
+        if (KEYWORD_QUALITY_LOW <= 0.0 && vNormal != vec3(0.0))
             specular = lightColor * Power8(max(dot(normal, normalize(towards + toEye)), 0.0)) * 0.12;
     }
 #ifdef FUR

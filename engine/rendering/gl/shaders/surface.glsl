@@ -14,7 +14,6 @@ uniform vec4 _XEnvColor;
 uniform float _DisabledXEnvColor;
 uniform vec4 uLight; // towards the light; w: whether there is one
 uniform vec4 uLightColor;
-uniform float uHasNormals;
 
 out vec4 oColor;
 
@@ -53,11 +52,13 @@ vec4 BaseColor()
     return color;
 }
 
-/// Towards the eye on both sides, so that a cloak has light on its inside too.
+/// Towards the eye on both sides, so that a cloak has light on its inside too. Meshes without normals have the light of
+/// the ground, and so do sheets whose two sides share their corners: their normals cancel each other out.
 vec3 Normal()
 {
-    vec3 normal = uHasNormals > 0.0 ? normalize(vNormal) : vec3(0.0, 1.0, 0.0);
-    return uHasNormals > 0.0 && !gl_FrontFacing ? -normal : normal;
+    if (vNormal == vec3(0.0))
+        return vec3(0.0, 1.0, 0.0);
+    return normalize(gl_FrontFacing ? vNormal : -vNormal);
 }
 
 #ifdef POINT_LIGHTS

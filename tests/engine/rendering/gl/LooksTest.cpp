@@ -402,8 +402,10 @@ TEST_F(LooksTest, APolishedFloorMirrorsTheRoom)
     // The ball's image lies as far below the floor as the ball above it.
     const Color32 dull = At({0, -1.5f, 1});
     floor->AddComponent<MirrorFloor>();
+    auto* stage = AddCube("stage", {4, 1, 9}, floor->sharedMaterial());
+    stage->AddComponent<MirrorFloor>();
     Look("mirror");
-    EXPECT_GT(At({0, -1.5f, 1}).r, dull.r + 25);
+    EXPECT_GT(At({0, -1.5f, 1}).r, dull.r + 25) << "each has a picture of its own";
     EXPECT_FALSE(floor->sharedMaterial()->GetTexture("_ReflectionTex")) << "the picture goes back";
 }
 

@@ -116,3 +116,26 @@ TEST(PictureTest, AnswersAsWhatItWasAuthoredFor)
         EXPECT_EQ(sprite->innerUv(), Vector4(1 / 64.0f, 2 / 32.0f, 61 / 64.0f, 28 / 32.0f));
     }
 }
+
+TEST(PictureTest, SpritesHaveCleanEdges)
+{
+    const AssetKind* kind = AssetKinds::Find("icon.png");
+    const std::vector<Color32> column{{200, 100, 0, 255}, {0, 0, 0, 0}, {0, 0, 0, 0}, {0, 0, 0, 0}};
+    const auto made = [&](const char* settings)
+    {
+        AssetFile file{.name = "icon.png", .bytes = Pictures::EncodePng(1, 4, column)};
+        file.settings = std::make_shared<const nlohmann::json>(nlohmann::json::parse(settings));
+        file.bytes = kind->pack(file);
+        AssetObjects objects;
+        kind->read(file)(objects);
+        auto* sprite = dynamic_cast<Sprite*>(objects[0].get());
+        return Ref<Texture>(sprite ? sprite->texture() : static_cast<Texture*>(objects[0].get()));
+    };
+    const Ref<Texture> icon = made(R"({"isSprite": true})");
+    EXPECT_EQ(icon->pixels()[1], (Color32{200, 100, 0, 0})) << "no dark rim where it is scaled";
+    EXPECT_EQ(icon->wrapMode, TextureWrap::Clamp) << "its upper edge does not shine through below";
+    EXPECT_EQ(made(R"({"isSprite": true, "wrapMode": "Repeat"})")->wrapMode, TextureWrap::Repeat);
+    const Ref<Texture> mask = made("{}");
+    EXPECT_EQ(mask->pixels()[1], column[1]) << "clear pixels of a mask may have a meaning";
+    EXPECT_EQ(mask->wrapMode, TextureWrap::Repeat);
+}
