@@ -15,6 +15,8 @@ namespace
 {
 /// The library fades in what does not begin at the very start of its buffers.
 constexpr float c_fadeIn = 1e-3f; // seconds
+/// Pieces of a long clip that lie ready: a second, longer than a frame ever lasts.
+constexpr std::size_t c_ahead = 4;
 
 /// Source that its voice has left. It fades out, since a wave that is cut off clicks.
 struct FadingSource
@@ -144,8 +146,14 @@ void Voice::Hear(const SpatialSound& heard, bool loop)
         Attach();
     if (m_id)
         Place();
-    else if (!m_isPaused && !m_isWaiting && Clock::HasCome(m_delay, 0))
+    else if (!m_isPaused && !m_isWaiting && Clock::HasCome(m_delay, 0) && isReady())
         Start();
+}
+
+/// Music often begins with a scene, whose first frames last long.
+bool Voice::isReady() const
+{
+    return !m_stream || m_pieces.size() >= c_ahead || m_stream->isOver();
 }
 
 void Voice::DropPlayed()
@@ -163,7 +171,6 @@ void Voice::DropPlayed()
 
 void Voice::Feed()
 {
-    constexpr std::size_t c_ahead = 4; // pieces: a second, longer than a frame ever lasts
     if (!m_stream || m_hasEnded)
         return;
     DropPlayed();

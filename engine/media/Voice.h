@@ -49,6 +49,7 @@ private:
     void Attach();
     void Place();
     void DropPlayed();
+    bool isReady() const;
 
     unsigned m_id = 0; ///< source of the sound library; 0 while it is silent
     SpatialSound m_heard;

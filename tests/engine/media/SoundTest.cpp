@@ -8,6 +8,7 @@
 #include "engine/media/AudioSource.h"
 #include "engine/media/Microphone.h"
 #include "engine/media/SoundStream.h"
+#include "engine/media/Voice.h"
 #include "tests/engine/media/Clicks.h"
 #include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"
@@ -354,6 +355,24 @@ TEST_F(SoundTest, LongSoundsAreDecodedAsTheyPlay)
         EXPECT_NEAR(middle[0], 0.5f, 0.02f);
         EXPECT_FALSE(clip.Stream()) << "whoever asks for its samples gets them all";
     }
+}
+
+TEST_F(SoundTest, ALongSoundHasNoHoleWhenItsFirstFrameLasts)
+{
+    AssetObjects made;
+    const std::string bytes = Encoded(SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1, 20);
+    AssetKinds::Find("a.wav")->read({.name = "a.wav", .bytes = bytes})(made);
+    Voice voice(&dynamic_cast<AudioClip&>(*made.at(0)), 0);
+    bool hasBegun = false;
+    for (int i = 0; i < 5 && !hasBegun; ++i)
+    {
+        voice.Hear({});
+        Sound::Advance(0.5, [] {}); // a device plays on by itself
+        voice.Feed();
+        hasBegun = std::ranges::any_of(Sound::mixed(), [](float value) { return value > 0; });
+    }
+    EXPECT_TRUE(hasBegun);
+    EXPECT_GT(Heard().first, 0);
 }
 
 TEST_F(SoundTest, ContentNamesTheGroupOfASource)

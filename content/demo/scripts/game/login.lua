@@ -3,6 +3,7 @@ local sdk = native.GameSdkProxy.instance
 local LocalPrefs, XHotSpot = native.LocalPrefs, native.XGUI.XHotSpot
 local notices = require("game.notices")
 local routines = require("game.routines")
+local sound = require("game.sound")
 local views = require("game.views")
 
 local login = {}
@@ -62,6 +63,7 @@ end
 function login.open(done, clear)
     views.open("GUI_Login_View.prefab", function(opened, found)
         local isReady = false
+        found.video:SetVolume(sound.volume("MusicVolume")) -- its sound goes past the mixer
         function found.video.onReady()
             isReady = true
         end

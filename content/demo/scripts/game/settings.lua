@@ -2,6 +2,7 @@
 -- overlay is there again at the next start.
 local AudioManager, LocalPrefs = native.AudioManager, native.LocalPrefs
 local quality = require("game.quality")
+local sound = require("game.sound")
 local views = require("game.views")
 
 local settings = {}
@@ -9,7 +10,6 @@ local settings = {}
 local LEVELS = 5 -- of quality, from lowest to highest
 local RATES = { 30, 60 } -- frames a second
 local VOLUMES = { music = "MusicVolume", effect = "EffectVolume", speech = "VoiceVolume" } -- sliders and mixer groups
-local SILENCE = -80 -- in decibels, as the mixer counts; 0 leaves a sound as it is
 
 local view, isOverlayOn
 
@@ -37,11 +37,8 @@ local function choose(group, template, labels, selected, act)
 end
 
 local function slide(slider, group)
-    local volume = AudioManager.GetVolume(group)
-    slider.value = volume <= SILENCE and 0 or 10 ^ (volume / 20)
-    slider.onValueChanged:AddListener(function(value)
-        AudioManager.SetVolume(group, value > 0 and math.max(20 * math.log(value, 10), SILENCE) or SILENCE, true)
-    end)
+    slider.value = sound.volume(group)
+    slider.onValueChanged:AddListener(function(value) sound.setVolume(group, value) end)
 end
 
 local function indexOf(list, wanted)

@@ -3,6 +3,19 @@ local AudioManager = native.AudioManager
 
 local sound = {}
 
+local SILENCE = -80 -- in decibels, as the mixer counts; 0 leaves a sound as it is
+
+--- How loud a group of the mixer is, from 0 to 1.
+function sound.volume(group)
+    local volume = AudioManager.GetVolume(group)
+    return volume <= SILENCE and 0 or 10 ^ (volume / 20)
+end
+
+--- Sets that, also for the next start.
+function sound.setVolume(group, value)
+    AudioManager.SetVolume(group, value > 0 and math.max(20 * math.log(value, 10), SILENCE) or SILENCE, true)
+end
+
 function sound.start()
     -- The client itself plays clicks in "Effect_GUIOther" and voices in "Effect_Track".
     AudioManager.AddGroup("Effect_GUIOther", "Effect_GUIOther", native.XAudioQueueGroup, true, false)

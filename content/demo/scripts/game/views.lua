@@ -100,7 +100,7 @@ end
 function views.hold(isPlaying)
     isHeld = isPlaying
     while isPlaying and #windows > 0 do
-        table.remove(windows).leave()
+        windows[#windows].leave() -- the chat first closes what is open in it
     end
     sdk.enabled = sdk.enabled and not isPlaying
 end

@@ -85,6 +85,7 @@ end
 return function(valley, isAlone)
     chat.open() -- stands beside the button on a wide screen, and over it on a narrow one
     hands.await(function() return chat.widgets end)
+    chat.widgets.emoji.onClick:Invoke()
     valley.widgets.race.onClick:Invoke()
     hands.await(function() return not valley.view.activeSelf and race.widgets end)
     assert(not chat.widgets, "The chat lies over the race")
