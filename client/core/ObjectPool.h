@@ -2,6 +2,7 @@
 
 #include "engine/objects/Log.h"
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <typeinfo>
@@ -68,6 +69,10 @@ public:
         auto* slot = static_cast<Slot*>(element);
         if (slot->isWaiting)
             return Log::Error("Internal error. Trying to destroy object that is already released to pool.");
+        // It may come from a pool that this one has replaced since.
+        if constexpr (std::is_base_of_v<Counted, T>)
+            if (!std::ranges::count(m_all, slot, &Owner::get))
+                m_all.emplace_back(slot);
         if (m_ActionOnRelease)
             m_ActionOnRelease(*element);
         slot->isWaiting = true;

@@ -2,6 +2,7 @@
 
 #include "client/minigame/ExtraExtensions.h"
 #include "client/minigame/TEntity.h"
+#include "engine/objects/Overridable.h"
 #include "engine/physics/RigidBody2D.h"
 
 class AfterImageEffects;
@@ -23,7 +24,7 @@ public:
         std::vector<std::string>{"Entity"}};
 
     Ref<RigidBody2D> rig;
-    float runningFactor = 1;
+    Overridable<float> runningFactor = 1;
     float runningSpeedMagnitude = 3;
     Vector2 gravity{0, -3}; ///< its length counts
 
@@ -184,6 +185,8 @@ private:
     void OnFloorOverlapped(Collider2D* other);
     /// Casts a ray ahead at that height of the body.
     bool MeetsWall(float height);
+    /// Whether there is a floor above its left or right side.
+    bool IsBelowFloor(float side) const;
     void EndMove();
     /// A pull for the moment after a floor or a move.
     void PullGently();

@@ -14,6 +14,7 @@ using Velocities = ExtraVelocityExtension;
 namespace
 {
 constexpr float c_aboveFloor = 1.15f / 2; ///< where the capsule's centre lies, in heights of it
+constexpr float c_restingTime = 0.5f;     ///< seconds after a drop or a climb until it touches the floor
 constexpr float c_steepest = 15;          ///< degrees between a wall and the vertical
 
 /// Time after leaving a floor during which the player still counts as on it.
@@ -238,6 +239,9 @@ void TPlayerEntity::EndMove()
     m_isTweeningPosY = false;
     UpdateModelFlip();
     PullGently();
+    // What it passed through carries it no further than until it has come to rest on something, or on nothing.
+    ClearStayingFloor();
+    Actions::ExtraActionMapAdd(this, TPlayerActionType::KeepOnFloor, c_restingTime);
 }
 
 void TPlayerEntity::PullGently()
@@ -256,10 +260,24 @@ void TPlayerEntity::ClearTweenerPosY()
     UpdateModelFlip();
 }
 
+bool TPlayerEntity::IsBelowFloor(float side) const
+{
+    const float height = RaycastHit2DDistance;
+    const Vector2 above(side * capsuleCollider2d->size().x / 2, height);
+    const Vector2 from = Vector2(transform()->position()) + above;
+    return Physics2D::Raycast(from, {0, -1}, height, TBlockUtility::FloorLayer()).collider.get() != nullptr;
+}
+
 void TPlayerEntity::CheckHangCorrection()
 {
     if (!m_hanging || m_isTweeningPosY)
         return;
+    if (!IsBelowFloor(-1) && !IsBelowFloor(1))
+    {
+        // The bridge has ended above it: it falls, and does not run on through the air, upside down.
+        ClearStayingFloor();
+        return ClearTweenerPosY();
+    }
     const RaycastHit2D floor = GetCurrentFloorHit();
     if (floor.collider && !floor.collider->isTrigger() && !IsEdge(floor.collider) &&
         floor.point.y > transform()->position().y)

@@ -11,6 +11,7 @@
 #include "client/platform/RuntimeVoiceManager.h"
 #include "client/platform/VoicePhpManager.h"
 #include "client/platform/VoiceUtils.h"
+#include "engine/assets/WebRequest.h"
 #include "engine/io/Files.h"
 #include "engine/io/Json.h"
 #include "engine/io/OrThrow.h"
@@ -250,6 +251,9 @@ void EngineVoiceManager::PlayVoice(float voiceSec)
 
 void EngineVoiceManager::StopVoice()
 {
+    if (const Ref<WebRequest> onItsWay = VoicePhpManager::downVoice)
+        onItsWay->Abort();
+    RuntimeRecordManager::Instance()->StopLoading();
     RuntimeVoiceManager::instance()->StopVoice();
 }
 

@@ -50,8 +50,8 @@ public:
     bool StopRecord(bool isUpload);
     void DownVoice(const std::string& fileId, float voiceSec);
     void PlayVoice(float voiceSec); ///< the last download again
-    void StopVoice();
-    void SetMicVolume(float vol); ///< of what is played
+    void StopVoice();               ///< also one that is still on its way
+    void SetMicVolume(float vol);   ///< of what is played
 
     static State<std::string> sf; ///< the query of an upload, without its signature
     std::string CreateUpUrlParam() const;

@@ -135,9 +135,7 @@ void RuntimeRecordManager::SaveToWav(const AudioClip& clip, const std::string& p
 void RuntimeRecordManager::PlayRecord(const std::string& path, float voiceSec)
 {
     Log::Info("WriteWav:" + path);
-    if (voiceCoroutine)
-        TimerManager::DelCoroutine(voiceCoroutine);
-    voiceCoroutine = TimerManager::AddCoroutine(LoadRecord(path, voiceSec));
+    voiceCoroutine.Run(LoadRecord(path, voiceSec));
 }
 
 Ref<Routine> RuntimeRecordManager::LoadRecord(std::string path, float voiceSec)

@@ -1,10 +1,9 @@
 #pragma once
 
+#include "client/core/LatestRequest.h"
 #include "client/platform/VoiceFileHelper.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/State.h"
-
-class Routine;
 
 /// Records voice messages of up to 10 seconds from the first microphone, and plays those in files.
 class RuntimeRecordManager : public Counted
@@ -33,6 +32,8 @@ public:
     /// `voiceSec` tells when to say that the message is over.
     void PlayRecord(const std::string& path, float voiceSec);
     void PlayRecord(Ref<AudioClip> clip, float voiceSec);
+    /// A file that is still being read is not heard any more.
+    void StopLoading() { voiceCoroutine.Drop(); }
     void SetPlayCompelete(Action<> callback);
 
 private:
@@ -47,5 +48,5 @@ private:
     std::string deviceName; ///< empty without a microphone
     bool isInitDeDevice = false;
     Ref<AudioClip> audioClip; ///< of the last recording
-    Ref<Routine> voiceCoroutine;
+    LatestRequest voiceCoroutine;
 };

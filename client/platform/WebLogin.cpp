@@ -84,6 +84,7 @@ void WebLogin::GameLogin(const std::string& game)
 
 void WebLogin::Start()
 {
+    ++m_number;
     m_bridge.onLoginFullEvent.Raise(true);
     m_bridge.StopAllRoutines();
     m_bridge.StartRoutine(Run());
@@ -122,17 +123,20 @@ json WebLogin::GetParameters()
 void WebLogin::SendPhpLogin(json parameters)
 {
     Log::Info("请求Php登录！！！！" + XConfig::Get().m_ChannelName);
-    auto failed = [bridge = Ref<GameSdkProxy>(&m_bridge), parameters](ErrorType type, WebRequest* request)
+    // Another account may have taken this one's place when the answer comes.
+    auto isLatest = [bridge = Ref<GameSdkProxy>(&m_bridge), number = m_number]
+    { return bridge && bridge->login.m_number == number; };
+    auto failed = [this, isLatest, parameters](ErrorType type, WebRequest* request)
     {
         const std::string reason = type == ErrorType::TimeOut ? "timed out" : request->error();
         Log::Error("登录请求PHP失败！,1秒后重试   " + reason);
-        if (bridge)
-            bridge->StartRoutine(bridge->login.NextTimeLogin(parameters));
+        if (isLatest())
+            m_bridge.StartRoutine(NextTimeLogin(parameters));
     };
-    auto answered = [bridge = Ref<GameSdkProxy>(&m_bridge)](std::string reply)
+    auto answered = [this, isLatest](std::string reply)
     {
-        if (bridge)
-            bridge->login.OnReply(std::move(reply));
+        if (isLatest())
+            OnReply(std::move(reply));
     };
     WebSCRequest::NGet(parameters, "login", GameSdkData::loginApi.value_or(""), answered, failed,
                        c_timeLimit);

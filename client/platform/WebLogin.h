@@ -38,4 +38,5 @@ private:
     Ref<Routine> NextTimeLogin(nlohmann::json parameters);
 
     GameSdkProxy& m_bridge;
+    std::int32_t m_number = 0; ///< of the latest login; answers to earlier ones come too late
 };

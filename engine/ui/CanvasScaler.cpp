@@ -9,6 +9,7 @@ REGISTER_ENUM(ScaleMode)
     c.Value("Constant", ScaleMode::Constant);
     c.Value("WithScreenSize", ScaleMode::WithScreenSize);
     c.Value("PhysicalSize", ScaleMode::PhysicalSize);
+    c.Value("ToFit", ScaleMode::ToFit);
 }
 
 REGISTER(CanvasScaler, UIElement)
@@ -28,10 +29,13 @@ REGISTER(CanvasScaler, UIElement)
 
 float CanvasScaler::FactorFor(Vector2 pixels) const
 {
-    if (m_scaleMode != ScaleMode::WithScreenSize || m_referenceResolution.x <= 0 ||
+    const bool isToFit = m_scaleMode == ScaleMode::ToFit;
+    if ((!isToFit && m_scaleMode != ScaleMode::WithScreenSize) || m_referenceResolution.x <= 0 ||
         m_referenceResolution.y <= 0)
         return m_scaleFactor;
     Vector2 ratio = pixels / m_referenceResolution;
+    if (isToFit)
+        return std::min(ratio.x, ratio.y);
     float match = Clamp01(m_matchWidthOrHeight);
     return std::pow(ratio.x, 1 - match) * std::pow(ratio.y, match);
 }

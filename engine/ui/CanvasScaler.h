@@ -6,7 +6,8 @@ enum class ScaleMode : std::uint8_t
 {
     Constant,
     WithScreenSize,
-    PhysicalSize ///< stored, but treated as a constant size
+    PhysicalSize, ///< stored, but treated as a constant size
+    ToFit         ///< as large as possible with the whole reference resolution on the screen
 };
 
 /// Sets the number of pixels per unit of its canvas.

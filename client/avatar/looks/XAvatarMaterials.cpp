@@ -1,5 +1,5 @@
 #include "client/assets/XShader.h"
-#include "client/avatar/parts/XAvatarPart.h"
+#include "client/avatar/looks/XAvatarPartMaterialAnimation.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
@@ -91,20 +91,35 @@ void XAvatar::Material_SetFade(float value, float time, float delay, std::int32_
                                bool noAnime)
 {
     const float start = noAnime ? value : value > 0 ? 0.0f : 1.0f;
+    const Vector4 fade = Timed(Clock::realTime() + delay, time, value, start);
+    const auto write = [fade](XAvatarPart& part)
+    {
+        Write(&part, c_all,
+              [&](PropertyBlock& block)
+              {
+                  block.SetVector("_FadeParameter", fade);
+                  block.SetFloat("_SrcBlend", 5);
+                  block.SetFloat("_DstBlend", 10);
+              });
+    };
     NoteHidden(partType, value <= 0 && !removePart);
     ForParts(partType,
              [&](XAvatarPart& part)
              {
-                 const Vector4 fade = Timed(Clock::realTime() + delay, time, value, start);
-                 Write(&part, c_all,
-                       [&](PropertyBlock& block)
-                       {
-                           block.SetVector("_FadeParameter", fade);
-                           block.SetFloat("_SrcBlend", 5);
-                           block.SetFloat("_DstBlend", 10);
-                       });
+                 write(part);
                  part.Material_FadeAnimation(value, time, delay, removePart);
              });
+    if (partType != -1 && partType != bodyType)
+        return;
+    if (!(value > 0 && value < 1))
+        m_lasting.erase(Lasting::Transparent);
+    else
+        m_lasting[Lasting::Transparent] = [=](XAvatarPart& part)
+        {
+            XAvatarPartMaterialAnimation* animation = part.materialAnimation();
+            if ((partType == -1 || partType == part.partType()) && animation && animation->StayTransparent())
+                write(part);
+        };
 }
 
 void XAvatar::Material_SetSaturation(std::int32_t saturation, std::int32_t partType)

@@ -148,6 +148,15 @@ void XAvatarPartMaterialAnimation::Fade(float value, float time, float delay, bo
         m_End.Run(EndFade(time + delay));
 }
 
+bool XAvatarPartMaterialAnimation::StayTransparent()
+{
+    if (m_AnimType != AnimType::None)
+        return false;
+    Begin(AnimType::Fade);
+    m_Outcome = Outcome::Transparent;
+    return true;
+}
+
 void XAvatarPartMaterialAnimation::Dissolve(float value, float time, float delay)
 {
     const Ref<XAvatarPart> part = m_Part.Lock();

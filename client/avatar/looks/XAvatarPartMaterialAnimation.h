@@ -21,6 +21,8 @@ public:
 
     /// To 0 it ends hidden, or without its model. Below 1 it stays transparent.
     void Fade(float value, float time, float delay, bool removePart);
+    /// For a model that arrives on a half transparent body. False when another effect is at work on it.
+    bool StayTransparent();
     /// Above 0 it dissolves and ends hidden, otherwise it appears.
     void Dissolve(float value, float time, float delay);
     void Frozen(bool sign);

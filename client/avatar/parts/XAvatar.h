@@ -284,6 +284,7 @@ private:
     /// Effects on all parts that last until they are switched off. Models that arrive meanwhile get them, too.
     enum class Lasting : std::uint8_t
     {
+        Transparent,
         Invisible,
         MeshInvisible,
         SeenThroughWalls,

@@ -99,7 +99,7 @@ TEST_P(ViewPictureTest, TheLoginScreenKeepsClearOfANotchAndAnswersThePlayer)
     GameSdkProxy::instance()->onAdapterEvent(hasNotch ? "100|0|2400|1080" : "0|0|1280|720");
     Lua(R"(require("game.config.zh_cn")
            require("game.login").open(print)
-           native.SystemTipGUI.ShowTip(get_lan(7), true))");
+           native.SystemTipGUI.ShowTip(get_lan(9), true))");
     WaitUntil(
         []
         {

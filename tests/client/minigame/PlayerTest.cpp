@@ -87,6 +87,31 @@ TEST_F(PlayerTest, DropsThroughAThinFloorHangsAndClimbsBack)
     EXPECT_GT(place().y, 1) << "and jumps again";
 }
 
+TEST_F(PlayerTest, AThinFloorEndsForWhomeverItCarries)
+{
+    // Whether it hangs there, or has just climbed back: behind the floor it falls.
+    for (const double climbsAfter : {99.0, 1.2, 1.45, 1.6})
+    {
+        Open(Block("Start", -10, 16, {}, "TinyGame::TPlatformBlock", "{}", c_thinFloor) + "," +
+             Block("Gap", 6, 100, {}, "TinyGame::TPlatformBlock", "{}", ""));
+        Play();
+        Run(0.2);
+        Press(Key::Down);
+        Run(std::min(climbsAfter, 1.0));
+        ASSERT_TRUE(player->IsHanging());
+        if (climbsAfter < 9)
+        {
+            Run(climbsAfter - 1);
+            Press(Key::Space);
+        }
+        Run(2.5);
+        EXPECT_FALSE(player->IsHanging()) << climbsAfter;
+        EXPECT_FALSE(player->OnFloor()) << climbsAfter;
+        EXPECT_LT(place().y, -2) << climbsAfter;
+        DestroyNow(level);
+    }
+}
+
 TEST_F(PlayerTest, AWallStopsItAndALedgeLetsItGo)
 {
     const std::string wall = R"({"name": "Wall", "layer": "Floor", "position": [13, 2, 0],

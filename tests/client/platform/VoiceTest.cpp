@@ -183,6 +183,20 @@ TEST_F(VoiceTest, ANewDownloadEndsTheLast)
         TakeLog(line);
 }
 
+TEST_F(VoiceTest, WhoStopsListeningHearsNothingMore)
+{
+    Speak(1);
+    WaitToHear();
+    Lua("voice:DownVoice('voiceId1', 1) voice:StopVoice()");
+    WaitUntil([] { return !VoicePhpManager::downVoice; });
+    WriteFile(folder / "tone", VoiceFileHelper::ToWav(1, 8000, std::vector<std::int16_t>(8000)));
+    RuntimeRecordManager::Instance()->PlayRecord(folder / "tone", 1);
+    Lua("voice:StopVoice()");
+    Steps(200);
+    EXPECT_TRUE(AudioSource::AllPlaying().empty());
+    EXPECT_EQ(Heard(), "") << "nor that it is over";
+}
+
 TEST_F(VoiceTest, AMessageIsOverAfterTheSecondsThatItNames)
 {
     const std::pair<const char*, double> cases[] = {{"0.5", 2}, {"3.7", 4},  {"7.2", 8},

@@ -253,6 +253,34 @@ TEST_F(WebLoginTest, WaitsForTheNetwork)
     EXPECT_EQ(bridge->login.GetUserName(), "second");
 }
 
+TEST_F(WebLoginTest, ALateAnswerDoesNotBringTheFormerAccountBack)
+{
+    const auto wait = [this]
+    {
+        for (int i = 0; i < 50; ++i)
+        {
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            Step(0.02);
+        }
+    };
+    for (const int status : {0, 500})
+    {
+        Lua("heard = ''");
+        const std::size_t before = server.requests().size();
+        server.SetFault("/login/", {.status = status, .delay = 400, .times = 1});
+        bridge->sdk.OnLogin(R"({"user_id": "first"})");
+        wait(); // the request is under way
+        bridge->sdk.OnLogin(R"({"user_id": "second"})");
+        Outcome();
+        while (server.requests().size() < before + 2)
+            wait();
+        wait();
+        EXPECT_EQ(std::ranges::count(Heard(), ')'), 1);
+        EXPECT_EQ(bridge->login.GetUserName(), "second");
+    }
+    TakeFailures(1);
+}
+
 TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
 {
     const GameSdkData::Arguments arguments = {

@@ -39,6 +39,13 @@ TEST_F(CanvasTest, TheScalerFollowsTheScreenAndItsSettings)
         EXPECT_LT(glm::distance(corners[0], Vector3(0, 0, 0)), 0.01f);
         EXPECT_LT(glm::distance(corners[2], Vector3(width, height, 0)), 0.01f);
     }
+    scaler->setScaleMode(ScaleMode::ToFit);
+    EXPECT_EQ(canvas->scaleFactor(), 0.75f); // the last one is narrow
+    Screen::SetResolution(2400, 1080, false);
+    Step();
+    EXPECT_EQ(canvas->scaleFactor(), 1.5f);
+    Screen::SetResolution(960, 720, false);
+    Step();
     scaler->setScaleMode(ScaleMode::PhysicalSize);
     scaler->setScaleFactor(2);
     EXPECT_EQ(canvas->scaleFactor(), 2);

@@ -80,12 +80,6 @@ function leave(done)
     end)
 end
 
-function settings.onLeave()
-    look = nil
-    leave()
-    print_info("Logged out")
-end
-
 --- A race or a story is played to its end first.
 local function inTheValley(act)
     session.run(function()
@@ -96,10 +90,18 @@ local function inTheValley(act)
     end)
 end
 
+function settings.onLeave()
+    inTheValley(function()
+        look = nil
+        leave()
+        print_info("Logged out")
+    end)
+end
+
 --- The platform has logged the player out, or wants another account.
 function native.GameSdkProxy.instance.onLogoutEvent()
     if isEntering then
-        inTheValley(settings.onLeave)
+        settings.onLeave()
     end
 end
 

@@ -10,6 +10,8 @@ function sound.start()
     AudioManager.AddGroup("Effect_Fight", "Effect_Fight", native.XAudioQueueGroup, true, false)
     AudioManager.AddGroup("Weather", "Effect", native.XAudioRandomCycleGroup, false, true)
     AudioManager.AddGroup("Music", "Music", native.XAudioRandomCycleGroup, false, true)
+    -- Voice messages are in no group, and would go past the volume that the player has set for speech.
+    native.RuntimeVoiceManager.instance:GetComponent("AudioSource").group = AudioManager.GetMixerGroup("Voice")
 end
 
 --- Over and over, without a gap: this kind of group can loop the sound itself.

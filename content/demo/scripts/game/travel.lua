@@ -332,6 +332,8 @@ end
 function travel.start(entity)
     player, way, depth, isRising, wantsDown, afterJump = entity, "walk", 0, false, false, nil
     height, above, sunk, struck, again = 0, 0, 0, 0, 0
+    local x, _, z = entity:GetPosition()
+    walked, lastX, lastZ = 0, x, z
     player.isCheck3D, player.isCheckWater = true, true
     player:InitJumpGateEnterEvent()
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks

@@ -38,9 +38,11 @@ end
 --- come. Such a view comes once, however often its button is tapped.
 function views.open(name, done, leave)
     layer = layer or native.XGUIManager.Instance:LuaInitLayer(0, "Screens", 0, 1)
-    local loader = AssetUtility.LoadAsset(name, native.SceneObject)
+    local loader, wasHeld = AssetUtility.LoadAsset(name, native.SceneObject), isHeld
     loader.onComplete = session.only(function()
-        if loader.Error ~= "" then
+        if leave and isHeld and not wasHeld then
+            return -- something else has begun to play meanwhile
+        elseif loader.Error ~= "" then
             return fetch.ask(loader.Error, function() views.open(name, done, leave) end, leave)
         elseif leave and views.find(name) then
             return
@@ -93,10 +95,13 @@ function views.appear(view)
     end)
 end
 
---- Whether something plays that has the screen to itself. Whoever presses Escape then does not want to quit, and nobody
---- is to miss it while the window is minimised.
+--- Whether something plays that has the screen to itself, without the windows that were open. Whoever presses Escape then
+--- does not want to quit, and nobody is to miss it while the window is minimised.
 function views.hold(isPlaying)
     isHeld = isPlaying
+    while isPlaying and #windows > 0 do
+        table.remove(windows).leave()
+    end
     sdk.enabled = sdk.enabled and not isPlaying
 end
 

@@ -201,7 +201,9 @@ local function fall(being)
     local entity = being.entity
     entity:Move_Stop()
     entity:Anim_PlayAnim("dead", BODY_TAG)
-    sound.near("fight_land.wav")
+    if not isHidden and M.localEntity:Utility_Distance(entity.entityId) < SIGHT then
+        sound.near("fight_land.wav")
+    end
     plates.fade(being, false, 0.6)
     session.run(function()
         routines.wait(1.6)

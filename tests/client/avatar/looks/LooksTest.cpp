@@ -77,6 +77,25 @@ TEST_F(LooksTest, AFadeEndsHiddenAndComesBackSolid)
     EXPECT_EQ(Weapon().assetName(), "") << "gone for good";
 }
 
+TEST_F(LooksTest, ModelsThatArriveOnAGhostAreAsTransparent)
+{
+    Load();
+    LoadShaders();
+    avatar->Material_SetFade(0.5f, 0, 0, -1, false, true); // nothing of it has been loaded yet
+    DressHero();
+    EXPECT_TRUE(IsBlended(Skin::Face));
+    EXPECT_EQ(Shown(Skin::Face).block()->GetVector("_FadeParameter").z, 0.5f);
+    const auto queueOf = [this](const char* weapon)
+    {
+        Weapon().setAssetName(weapon);
+        Dress();
+        return Weapon().skinnedMeshRenderer()->material()->renderQueue();
+    };
+    EXPECT_EQ(queueOf("bow.prefab"), 3000);
+    avatar->Material_SetFade(1, 0, 0, -1, false, true);
+    EXPECT_LT(queueOf("staff.prefab"), 3000);
+}
+
 TEST_F(LooksTest, WhoWasGoneIsWholeWhenHeShowsAgain)
 {
     Open();

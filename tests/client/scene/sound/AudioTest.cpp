@@ -123,6 +123,14 @@ TEST_F(AudioTest, AGroupHoldsItsSoundsUntilTheyEnd)
     EXPECT_GT(single.PlayAudio("b.wav", 1, 0), 0) << "a script has destroyed the other one's object";
     single.Clear();
 
+    // It comes back to another pool than it was taken from.
+    single.PlayAudio("a.wav", 1, 0);
+    LuaState::Run("native.AudioManager.s_AudioPool = native.AudioPool()", "=test");
+    single.Clear();
+    EXPECT_EQ(AudioManager::audioPool()->countAll(), 1) << "else nobody owns it";
+    EXPECT_GT(single.PlayAudio("b.wav", 1, 0), 0);
+    single.Clear();
+
     // What the callback starts is not taken for the sound that has ended.
     single.onAudioFinish = [&](const std::optional<std::string>& name)
     {

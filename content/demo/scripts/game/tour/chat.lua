@@ -2,13 +2,15 @@
 local chat, hands = require("game.chat"), require("game.tour.hands")
 local press, wait, await = hands.press, hands.wait, hands.await
 
---- The line that holds that word.
+--- The latest line that holds that word. Older ones may be out of sight.
 local function find(word)
+    local found
     for _, text in pairs(chat.widgets.lines.sceneObject:GetComponentsInChildren(native.XGUI.EmojiText.XInlineText)) do
-        if text.text:find(word, 1, true) then
-            return text
+        if text.text:find(word, 1, true) and not (found and found.transform.position.y < text.transform.position.y) then
+            found = text
         end
     end
+    return found
 end
 
 --- Waits until there is such a line, and taps it until that has shown. Lines move on when others come.

@@ -1,5 +1,5 @@
 -- Runs the race; twice when it plays this stage alone. It looks ahead and presses the keys that a player would.
-local hands, race = require("game.tour.hands"), require("game.race")
+local chat, hands, race = require("game.chat"), require("game.tour.hands"), require("game.race")
 local Input, Key, Vector2, Physics2D = native.Input, native.Key, native.Vector2, native.Physics2D
 
 local FLOOR = native.TinyGame.TBlockUtility.FloorLayer
@@ -83,8 +83,11 @@ local function run(number)
 end
 
 return function(valley, isAlone)
-    hands.press(valley.widgets.race.transform)
+    chat.open() -- stands beside the button on a wide screen, and over it on a narrow one
+    hands.await(function() return chat.widgets end)
+    valley.widgets.race.onClick:Invoke()
     hands.await(function() return not valley.view.activeSelf and race.widgets end)
+    assert(not chat.widgets, "The chat lies over the race")
     run(1)
     if isAlone then
         local first = race.result
