@@ -115,9 +115,8 @@ void LookAtController(const json& controller, const Tell& tell)
 }
 
 /// Of templates and scenes.
-void LookAtObject(const json& object, const std::string& above, const Tell& tell)
+void LookAtObject(const json& object, const std::string& place, const Tell& tell)
 {
-    const std::string place = above + TextIn(object, "name");
     bool hasMesh = false, isBare = false;
     for (const json& component : ListIn(object, "components"))
     {
@@ -129,7 +128,7 @@ void LookAtObject(const json& object, const std::string& above, const Tell& tell
     if (hasMesh && isBare)
         tell(place + " MeshRenderer.materials: without one it shows nothing");
     for (const json& child : ListIn(object, "children"))
-        LookAtObject(child, place + '/', tell);
+        LookAtObject(child, place + '/' + TextIn(child, "name"), tell);
 }
 } // namespace
 
@@ -152,10 +151,10 @@ try
     else if (name.ends_with(".controller"))
         LookAtController(content, tell);
     else if (name.ends_with(".prefab"))
-        LookAtObject(content, "", tell);
+        LookAtObject(content, std::string(WithoutExtension(file.substr(file.rfind('/') + 1))), tell);
     else if (name.ends_with(".scene"))
         for (const json& root : ListIn(content, "objects"))
-            LookAtObject(root, "", tell);
+            LookAtObject(root, TextIn(root, "name"), tell);
     else if (name.ends_with(".mat"))
     {
         const json shader = content.value("shader", json());

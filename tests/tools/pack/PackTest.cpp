@@ -282,7 +282,7 @@ TEST_F(PackTest, WarnsOfWhatIsLikelyAMistake)
                     "scripts/game/parts.lua:4: \"position.y\" changes a copy only; assign the whole vector",
                     "scripts/game/parts.lua:5: \"localScale.x\" changes a copy only; assign the whole vector",
                     "ui/bare.mat: shader: without one it shows nothing",
-                    "ui/bare.prefab: /stone MeshRenderer.materials: without one it shows nothing",
+                    "ui/bare.prefab: bare/stone MeshRenderer.materials: without one it shows nothing",
                     "ui/roll.anim: curves[0].property: there is no \"localPositon\" to animate",
                     "ui/roll.anim: curves[3].target: there is no component \"Transfrm\"",
                     "ui/roll.controller: layers[0].states: there are two of the name \"roll\"; only the "
