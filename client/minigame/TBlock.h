@@ -44,6 +44,8 @@ public:
     bool Cover(const Transform& trans) const { return Cover(trans.position()); }
     bool TailEnterSight() const;
 
+    /// The row has no further block: a tail that came into sight before does so now, or the row would never end.
+    void SetLast() { m_enterTailEnterCameraSightTrigger = true; }
     virtual bool CanDestroy() { return RealOutOfSight() && m_canDestroy; }
     virtual void OnPassHeap();
     virtual void Internal_PassHeap() { VirtualCameraSwitcher::SwitchCamera(vcam); }

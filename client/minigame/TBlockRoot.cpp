@@ -164,8 +164,12 @@ void TBlockRoot::CheckBlockGeneration()
         if (isReached || extendGenRequireCount > 0)
         {
             extendGenRequireCount -= !isReached;
-            if (const TBlock* made = Generate(newest); made && made->needConnectBlock)
+            const bool wasEnd = isBlockEnd();
+            const TBlock* made = Generate(newest);
+            if (made && made->needConnectBlock)
                 ++extendGenRequireCount;
+            if (!made && !wasEnd && isBlockEnd())
+                newest->SetLast();
         }
     }
     DestroyOldest();

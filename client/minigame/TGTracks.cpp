@@ -112,19 +112,34 @@ public:
     void OnFrame(Playable& self) override
     {
         float running = 0, speed = 0;
+        m_isKept = false;
         for (int i = 0; i < self.inputCount(); ++i)
             if (const Playable* input = self.GetInput(i))
                 if (const auto* clip = input->Behaviour<TGPlayerActionBehaviour>())
                 {
+                    m_isKept |= self.GetInputWeight(i) > 0 && self.time() >= self.graph()->duration();
                     running += self.GetInputWeight(i) * clip->runningFactor;
                     speed += self.GetInputWeight(i) * clip->animatorSpeedFactor;
                 }
         if (TPlayerEntity* player = Player())
         {
-            player->runningFactor = running;
+            player->runningFactor.Set(*this, running);
             player->Animator_SetSpeed(speed);
         }
     }
+    void OnDestroy(Playable&) override
+    {
+        TPlayerEntity* player = Player();
+        if (!player)
+            return;
+        if (m_isKept)
+            return player->runningFactor.Keep(*this);
+        player->runningFactor.Release(*this); // or a player who stood last would never run again
+        player->Animator_SetSpeed(1);
+    }
+
+private:
+    bool m_isKept = false; ///< a clip lasts to the story's very end: its pace stays
 };
 
 class TGPlayerAnchoredBehaviour : public ClipBehaviour

@@ -34,7 +34,8 @@ class TGManagerTrack : public Track
     REGISTERED(TGManagerTrack)
 };
 
-/// Sets how fast the player runs and moves its limbs; clips that overlap are blended, between clips it stands.
+/// Sets how fast the player runs and moves its limbs; clips that overlap are blended, between clips it stands. After the
+/// story it runs as before, unless a clip lasts to the very end: that one's pace stays.
 class TGPlayerActionClip : public ClipAsset
 {
     REGISTERED(TGPlayerActionClip)

@@ -379,8 +379,8 @@ Vector2 TPlayerEntity::GetGravityValue() const
 Vector2 TPlayerEntity::GetExpectVelocity(float deltaTimeForUpdate)
 {
     return Velocities::UpdateExtraVelocity(this, deltaTimeForUpdate) +
-           Vector2(floorRight()) * runningFactor * runningSpeedMagnitude + dashForce * dashCounterNormalize +
-           GetGravityValue();
+           Vector2(floorRight()) * runningFactor.Get() * runningSpeedMagnitude +
+           dashForce * dashCounterNormalize + GetGravityValue();
 }
 
 void TPlayerEntity::UpdateVelocity(float)

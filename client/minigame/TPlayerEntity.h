@@ -2,6 +2,7 @@
 
 #include "client/minigame/ExtraExtensions.h"
 #include "client/minigame/TEntity.h"
+#include "engine/objects/Overridable.h"
 #include "engine/physics/RigidBody2D.h"
 
 class AfterImageEffects;
@@ -23,7 +24,7 @@ public:
         std::vector<std::string>{"Entity"}};
 
     Ref<RigidBody2D> rig;
-    float runningFactor = 1;
+    Overridable<float> runningFactor = 1;
     float runningSpeedMagnitude = 3;
     Vector2 gravity{0, -3}; ///< its length counts
 

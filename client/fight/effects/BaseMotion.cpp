@@ -1,6 +1,7 @@
 #include "client/fight/effects/BaseMotion.h"
 
 #include "client/fight/tick/FightCallUtil.h"
+#include "client/fight/tick/SceneUtil.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -36,6 +37,15 @@ float BaseMotion::GroundHeight() const
 {
     const std::optional<float> known = findLanding ? findLanding() : landing();
     return known.value_or(mTransform->position().y);
+}
+
+float BaseMotion::Rise(Vector3 from, Vector3 to)
+{
+    using Scene::SceneUtil;
+    const float before = SceneUtil::GetTerrainHeight(from.x, from.y, from.z, false);
+    const float after = SceneUtil::GetTerrainHeight(to.x, from.y, to.z, false);
+    const float rise = before != 0 && after != 0 ? after - before : 0;
+    return std::abs(rise) <= std::hypot(to.x - from.x, to.z - from.z) ? rise : 0;
 }
 
 // Knock-back along the ground
@@ -82,7 +92,9 @@ void BeatBackMotion::Update(float deltaTime, float time)
         speed *= backSpeedCurve.Evaluate(time - static_cast<float>(mstartTime));
     else
         speed = speedX += accerateX * deltaTime;
-    MoveTo(mTransform->position() + dir * (deltaTime * speed));
+    const Vector3 from = mTransform->position(), to = from + dir * (deltaTime * speed);
+    if (IsFinite(to))
+        MoveTo(to + c_up * Rise(from, to));
     if (time >= delayTime)
         Stop();
 }
@@ -314,7 +326,8 @@ void HitFlyMotion::Update(float deltaTime, float)
     constexpr float c_friction = 0.8f, c_min = 0.1f; // a frame
     if (!mTransform)
         return;
-    Vector3 place = mTransform->position();
+    const Vector3 from = mTransform->position();
+    Vector3 place = from;
     if (bhit)
     {
         speedX *= c_friction;
@@ -329,7 +342,12 @@ void HitFlyMotion::Update(float deltaTime, float)
     place += dirction * (deltaTime * speedX);
     if (!IsFinite(place)) // scripts may divide by a time of 0
         return Finish();
-    if (!bhit && place.y <= oriY)
+    // Uphill it would come down, and lie, below the grass.
+    const float rise = Rise({from.x, oriY, from.z}, place);
+    oriY += rise;
+    if (bhit)
+        place.y += rise;
+    else if (place.y <= oriY)
     {
         place.y = oriY;
         bhit = true;

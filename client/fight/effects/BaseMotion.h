@@ -30,6 +30,8 @@ public:
 protected:
     /// Height at which the entity stands, or stood before it was thrown.
     float GroundHeight() const;
+    /// By how much the ground rises between two places; 0 where there is none, and at edges and walls.
+    static float Rise(Vector3 from, Vector3 to);
     /// Ignores places that cannot be.
     void MoveTo(Vector3 place) const;
 

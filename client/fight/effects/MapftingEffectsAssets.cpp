@@ -91,10 +91,10 @@ std::string MapftingEffectsAssets::LoadEffect(Ref<EffecstNode> node, const std::
                        {
                            node->isDone = true;
                            node->m_isMissing = !effect;
+                           node->startTime = static_cast<float>(FtTime::time);
                            if (!effect)
                                return;
                            node->m_object = effect;
-                           node->startTime = static_cast<float>(FtTime::time);
                            MapFtingPro::Place(effect, parent);
                            if (IsFinite(position))
                                effect->transform()->setLocalPosition(position);
@@ -273,12 +273,13 @@ void MapftingEffectsAssets::HandEffect_3(EffecstNode& node) const
 
 void MapftingEffectsAssets::HandBezierMove(EffecstNode& node) const
 {
-    if (!node.transform() || !node.start || !node.end)
+    // One that cannot be shown arrives all the same: a blow may wait for it.
+    if (!node.isDone || !node.start || !node.end)
         return;
     const float elapsed = static_cast<float>(FtTime::time) - node.startTime;
     const Vector3 place = BezierUtil::Bezier(
         elapsed, node.totalTime, {node.start->position(), node.pos1, node.pos2, node.end->position()});
-    if (IsFinite(place))
+    if (node.transform() && IsFinite(place))
         node.transform()->setPosition(place);
     if (elapsed <= node.totalTime)
         return;

@@ -6,7 +6,7 @@
 #include "engine/rendering/renderers/LineRenderer.h"
 
 /// Effects of fights without an owner: a flash where a blow landed, a beam between two objects, a spark that flies from one
-/// one to the other. They end by themselves.
+/// to the other. They end by themselves.
 class MapftingEffectsAssets : public Counted
 {
     REGISTERED(MapftingEffectsAssets)
@@ -58,8 +58,10 @@ public:
                           float rotationY);
     std::string PlayScaleEffct(const std::string& path, Vector3 position, Transform* start, Transform* end,
                                Transform* parent, float disabieTime, float originalL);
+    /// `linkType` is one of `Kind`, as a number; `alpha` makes a line fainter the longer it is.
     std::string PlayLinkEffect(const std::string& path, Transform* start, Transform* end,
                                std::int32_t linkType, float originalL, float disabieTime, bool alpha);
+    /// Flies in a curve, which chance draws up to `offs` metres aside. `arriveFun` is called unless one of the two ends before.
     std::string PlayBezierMove(const std::string& path, Transform* start, Transform* end, float offs,
                                float totalTime, Action<> arriveFun);
     /// Null while it loads.

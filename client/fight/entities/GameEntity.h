@@ -16,7 +16,7 @@ namespace VIrad::Scene
 {
 
 /// Entity in a fight, which scripts create, show, park and reuse. Agents hold its abilities; each is created when scripts
-/// first ask for it.
+/// first ask for it. `Live` and `Dead` put it at the origin, unturned and with its own size: who comes back needs a place.
 class GameEntity : public Mapfting::MPObject
 {
     REGISTERED(GameEntity)

@@ -7,7 +7,7 @@ namespace VIrad::Fight
 {
 
 /// Drives all that moves in a fight: its clock, the entities and effects, timed calls, floating texts, the scripts and
-/// the world's camera.
+/// the world's camera. Its clock follows a time scale below 1, but no faster one: that speeds up the scripts alone.
 class FightProgram : public Component
 {
     REGISTERED(FightProgram)

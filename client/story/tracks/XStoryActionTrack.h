@@ -27,6 +27,9 @@ public:
     };
 };
 
+/// Tells the scripts something at its time, and may pause the timeline or jump. It tells and pauses once each time that
+/// the timeline is played, also when a jump leads back over it: a question that may come again belongs in a dialogue group
+/// of its own. A jump that waits for an answer is made each time until the answer has come.
 class XStoryActionClip : public ClipAsset
 {
     REGISTERED(XStoryActionClip)

@@ -69,6 +69,12 @@ TEST_F(FightEffectsTest, TheyStretchShrinkAndFlyBetweenTheirEnds)
         end)");
     Steps(10);
     EXPECT_EQ(Lua("return arrivals"), "123") << "in the order in which they set out";
+
+    // Nobody sees it, but the blow that it carries is due.
+    Lua("effects:PlayBezierMove('nothing.prefab', near, far, 1, 0.1, function() arrivals = 'unseen' end)");
+    TakeLog("There is no asset \"nothing.prefab\"");
+    Steps(10);
+    EXPECT_EQ(Lua("return arrivals"), "unseen");
 }
 
 TEST_F(FightEffectsTest, TheyEndInTheirTimeAndWithWhatTheyAreTiedTo)

@@ -243,6 +243,31 @@ TEST_F(FightMovesTest, WhoIsStruckInTheAirComesDownToTheGround)
             }
 }
 
+TEST_F(FightMovesTest, BlowsFollowTheSlope)
+{
+    // Up the hill, down again, and not up the tower.
+    Box("hill", "Floor", {50, 20, 0}, {60, 2, 9}).transform()->setLocalEulerAngles({0, 0, 15});
+    Box("tower", "Floor", {60, 30, 0}, {4, 30, 9});
+    const auto ground = [&] { return SceneUtil::GetTerrainHeight(place().x, place().y, place().z, false); };
+    for (const char* blow :
+         {"1):BeatBack(native.Vector3(WAY, 0, 0), 0.5, 4)", "4):BeatThrow(WAY, 0, 0, 6, 45, 9.8)"})
+        for (const int way : {1, -1})
+        {
+            entity->SetPosition(50, SceneUtil::GetTerrainHeight(50, 0, false), 0, false);
+            const float before = place().y;
+            std::string text = blow;
+            Lua("motions:GetScript(" + text.replace(text.find("WAY"), 3, std::to_string(way)));
+            Steps(150);
+            EXPECT_GT((place().y - before) * static_cast<float>(way), 0.4f) << text;
+            EXPECT_NEAR(place().y, ground(), 0.01f) << text;
+        }
+    entity->SetPosition(52, SceneUtil::GetTerrainHeight(52, 0, false), 0, false);
+    Lua("motions:GetScript(1):BeatBack(native.Vector3(1, 0, 0), 2, 6)");
+    Steps(150);
+    EXPECT_GT(place().x, 58);
+    EXPECT_LT(place().y, 30);
+}
+
 TEST_F(FightMovesTest, MotionsAreInTheWorldWhateverItStandsOn)
 {
     SceneObject* ship = SceneObject::Make("ship");

@@ -65,14 +65,21 @@ TEST_F(BlocksTest, ChoosesTemplatesByItsModes)
 
 TEST_F(BlocksTest, AFiniteRowEndsTheGame)
 {
-    Open(Block("A", -5, 10) + "," + Block("B", 5, 30),
-         R"({"blockGenerateMode": "DefaultPrefabs", "blockWrapMode": "Hold"})");
-    Lua(R"(states = ""
-        native.TinyGame.TinyGameManager.onStateChange = function(new, old) states = states .. tostring(old) .. ">" .. tostring(new) .. " " end)");
-    Play();
-    Run(12);
-    EXPECT_EQ(Lua("return states"), "Initialize>Running Running>End ");
-    EXPECT_FALSE(manager->cameraFollow());
+    // The end of a short last block is in sight long before the player reaches it.
+    for (const float length : {30.0f, 3.0f})
+    {
+        Open(Block("A", -5, 10) + "," + Block("B", 5, length),
+             R"({"blockGenerateMode": "DefaultPrefabs", "blockWrapMode": "Hold"})");
+        Lua(R"(states = ""
+            native.TinyGame.TinyGameManager.onStateChange = function(new, old) states = states .. tostring(old) .. ">" .. tostring(new) .. " " end)");
+        Play();
+        Run(1);
+        EXPECT_TRUE(manager->isRunning());
+        Run(11);
+        EXPECT_EQ(Lua("return states"), "Initialize>Running Running>End ");
+        EXPECT_FALSE(manager->cameraFollow());
+        DestroyNow(level);
+    }
 }
 
 TEST_F(BlocksTest, TheCameraFollowsTheState)

@@ -118,6 +118,28 @@ TEST_F(TriggersTest, AStoryRunsInStepWithTheGame)
     EXPECT_EQ(block->playableDirector->state(), TimelineState::Stopped);
 }
 
+TEST_F(TriggersTest, AStorysPaceEndsWithItUnlessItsLastClipDoes)
+{
+    for (const bool isLast : {false, true})
+    {
+        Open(
+            Block("A", -5, 100,
+                  With(R"({"name": "Story", "components": [{"type": "TimelinePlayer", "fields": {"timeline": {
+                            "fixedDuration": END, "tracks": [{"type": "TGPlayerActionTrack", "fields": {"clips": [
+                            {"duration": 1, "asset": {"type": "TGPlayerActionClip",
+                                "fields": {"runningFactor": 0.5}}}]}}]}}}]})",
+                       {{"END", isLast ? "1" : "1.5"}}),
+                  "TinyGame::TStoryBlock"));
+        player->runningFactor = 1.2f;
+        Play();
+        Run(0.5);
+        EXPECT_EQ(player->runningFactor, 0.5f);
+        Run(1.5);
+        EXPECT_EQ(player->runningFactor, isLast ? 0.5f : 1.2f);
+        DestroyNow(level);
+    }
+}
+
 TEST_F(TriggersTest, AStoryWaitsForThePlayer)
 {
     const std::string story = R"({"name": "Story", "components": [{"type": "TimelinePlayer", "fields": {
