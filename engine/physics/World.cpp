@@ -8,6 +8,12 @@ namespace collision
 {
 namespace
 {
+/// Bullet does not check whether it gets memory, and `new` throws without.
+[[maybe_unused]] const bool s_throws =
+    (btAlignedAllocSetCustom([](std::size_t size) { return ::operator new(size); },
+                             [](void* memory) { ::operator delete(memory); }),
+     true);
+
 /// Whoever moves keeps its place in the tree for this far.
 constexpr btScalar c_room = 0.25;
 
@@ -129,6 +135,7 @@ void World::Refresh()
     if (s_stale.empty())
         return;
     static std::vector<std::pair<btDbvtVolume, Collider*>> s_new; // kept, so that moving allocates nothing
+    s_new.clear(); // the last time may have ended without memory
     btDbvtVolume volume;
     for (std::size_t i = 0; i < s_stale.size(); ++i)
         if (Collider* collider = s_stale[i]; collider && Fit(*collider, volume))
@@ -141,7 +148,6 @@ void World::Refresh()
         ++stride;
     for (std::size_t i = 0, at = 0; i < count; ++i, at = (at + stride) % count)
         s_new[at].second->m_leaf = s_tree.insert(s_new[at].first, s_new[at].second);
-    s_new.clear();
 }
 
 btScalar World::LongestWay(const btVector3& from)

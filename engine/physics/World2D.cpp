@@ -32,6 +32,13 @@ float Finite(float value)
     return std::isfinite(value) ? value : 0;
 }
 
+/// Box2D does not check whether it gets memory. Afterwards it is there for a world of that size, or this throws.
+void MakeRoom(std::size_t colliders)
+{
+    constexpr std::size_t c_room = 64 * 1024, c_collider = 256;
+    ::operator delete(::operator new(c_room + colliders * c_collider));
+}
+
 /// Box2D's own sum ends the program where a shape lies so far from the body that rounding eats its inertia.
 b2MassData MassOf(const b2Body& body)
 {
@@ -126,6 +133,7 @@ void World2D::MarkStale(Collider2D& collider)
 
 void World2D::Enter(RigidBody2D& body)
 {
+    MakeRoom(s_colliders.size());
     b2BodyDef definition;
     definition.type = b2_dynamicBody;
     definition.allowSleep = false;
@@ -145,7 +153,8 @@ void World2D::Leave(RigidBody2D& body)
             MarkStale(*collider);
         }
     std::erase(s_bodies, &body);
-    world().DestroyBody(std::exchange(body.m_body, nullptr));
+    if (b2Body* moved = std::exchange(body.m_body, nullptr)) // else there was no memory for it
+        world().DestroyBody(moved);
 }
 
 void World2D::Clear(Collider2D& collider)
@@ -158,6 +167,8 @@ void World2D::Clear(Collider2D& collider)
 
 void World2D::Refresh()
 {
+    if (!s_stale.empty())
+        MakeRoom(s_colliders.size());
     for (std::size_t i = 0; i < s_stale.size(); ++i)
         if (Collider2D* collider = s_stale[i]; collider && collider->isActiveAndEnabled())
             Refresh(*collider);
@@ -299,6 +310,7 @@ void World2D::Step()
     for (RigidBody2D* body : s_bodies)
         Push(*body);
     Recenter();
+    MakeRoom(s_colliders.size());
     world().Step(static_cast<float>(Clock::fixedStep()), 8, 3);
     for (RigidBody2D* body : s_bodies)
         Pull(*body);

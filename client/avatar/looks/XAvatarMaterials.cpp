@@ -116,8 +116,9 @@ void XAvatar::Material_SetFade(float value, float time, float delay, std::int32_
     else
         m_lasting[Lasting::Transparent] = [=](XAvatarPart& part)
         {
-            XAvatarPartMaterialAnimation* animation = part.materialAnimation();
-            if ((partType == -1 || partType == part.partType()) && animation && animation->StayTransparent())
+            if (partType != -1 && partType != part.partType())
+                return;
+            if (auto* animation = part.materialAnimation(); animation && animation->StayTransparent())
                 write(part);
         };
 }

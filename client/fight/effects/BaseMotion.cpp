@@ -141,7 +141,8 @@ void BeatFlyMotion::BeatFly(float upSpeed, float upAcceleration, float downSpeed
     if (downAccerate < 0)
         Log::Error("downAccerate do not set negative in BeatFly");
     mCanBeRecover = canRecover;
-    mCurrentHeight = mTransform->position().y;
+    m_last = mTransform->position();
+    mCurrentHeight = m_last.y;
     mDefaultHeight = GroundHeight();
     mUpAccerate = upAcceleration;
     mDownSpeed = downSpeed;
@@ -243,6 +244,9 @@ void BeatFlyMotion::Update(float deltaTime, float)
     }
     mLastSpeed = mCurrentSpeed;
     const Vector3 place = mTransform->position();
+    if (place.x != m_last.x || place.z != m_last.z) // a blow also pushes it back
+        mDefaultHeight += Rise({m_last.x, mDefaultHeight, m_last.z}, place);
+    m_last = place;
     MoveTo({place.x, mCurrentHeight, place.z});
     if (mCurrentHeight >= mDefaultHeight)
         return;

@@ -113,7 +113,8 @@ private:
     bool Hangs(float deltaTime);
     void HangOn();
 
-    float mDefaultHeight = 0; ///< where it started
+    float mDefaultHeight = 0; ///< of the ground
+    Vector3 m_last{0};        ///< place after the last step
     float mUpAccerate = 0, mDownSpeed = 0, mDownAccerate = 0;
     float mCurrentSpeed = 0, mLastSpeed = 0;
     float mTotalStatyTime = 0, mTotalHitTime = 0;

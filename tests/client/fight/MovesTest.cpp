@@ -250,7 +250,8 @@ TEST_F(FightMovesTest, BlowsFollowTheSlope)
     Box("tower", "Floor", {60, 30, 0}, {4, 30, 9});
     const auto ground = [&] { return SceneUtil::GetTerrainHeight(place().x, place().y, place().z, false); };
     for (const char* blow :
-         {"1):BeatBack(native.Vector3(WAY, 0, 0), 0.5, 4)", "4):BeatThrow(WAY, 0, 0, 6, 45, 9.8)"})
+         {"1):BeatBack(native.Vector3(WAY, 0, 0), 0.5, 4)", "4):BeatThrow(WAY, 0, 0, 6, 45, 9.8)",
+          "2):BeatFly() motions:GetScript(1):BeatBack(native.Vector3(WAY, 0, 0), 0.5, 4)"})
         for (const int way : {1, -1})
         {
             entity->SetPosition(50, SceneUtil::GetTerrainHeight(50, 0, false), 0, false);
