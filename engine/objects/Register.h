@@ -208,8 +208,7 @@ T& Self(void* self)
 {
     if constexpr (c_isCounted<T>)
         return *static_cast<T*>(static_cast<Counted*>(self));
-    else if constexpr (std::is_polymorphic_v<
-                           T>) // an interface, which has an address of its own in the object
+    else if constexpr (std::is_polymorphic_v<T>) // an interface: its address is not the object's
         return dynamic_cast<T&>(*static_cast<Counted*>(self));
     else
         return *static_cast<T*>(self);
