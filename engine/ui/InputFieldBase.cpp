@@ -196,7 +196,8 @@ std::pair<int, int> InputFieldBase::VisiblePart()
     const bool growsWithText = graphic.GetComponent<ContentSizeFitter>();
     if (growsWithText || m_room.x <= 0 || lineHeight() <= 0)
         return {0, INT_MAX};
-    const int lines = static_cast<int>(std::clamp(m_room.y / lineHeight(), 1.0f, 1000.0f));
+    // In this order the limits hold for endless sizes too, whose ratio is no number.
+    const int lines = static_cast<int>(std::min(std::max(1.0f, m_room.y / lineHeight()), 1000.0f));
     const bool isOneLine = !multiLine && (lines == 1 || !wraps());
     if (isOneLine && wraps())
         StopWrapping();

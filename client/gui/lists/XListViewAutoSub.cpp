@@ -98,8 +98,8 @@ int XListViewAutoSub::GetIndex() const
     if (isCenter && list.viewRect())
         way += (list.viewRect()->size()[axis()] - size) / 2;
     const int lastLine = (list.dataCount() - 1) / inLine;
-    return inLine *
-           static_cast<int>(std::clamp(std::nearbyint(way / step), 0.0f, static_cast<float>(lastLine)));
+    return inLine * static_cast<int>(
+                        std::min(std::max(0.0f, std::nearbyint(way / step)), static_cast<float>(lastLine)));
 }
 
 void XListViewAutoSub::ScrollToIndex(int index)

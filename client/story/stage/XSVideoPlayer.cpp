@@ -26,7 +26,7 @@ void XSVideoPlayer::OnCreate()
         return;
     const Vector2 shown = rawImage ? rawImage->rectTransform()->rect().size() : Vector2(0);
     const auto pixels = [](float length, float otherwise)
-    { return static_cast<int>(std::clamp(length < 1 ? otherwise : length, 1.0f, 4096.0f)); };
+    { return static_cast<int>(std::min(std::max(1.0f, length >= 1 ? length : otherwise), 4096.0f)); };
     m_RenderTexture =
         New<RenderTexture>(pixels(shown.x, rtSize.x), pixels(shown.y, rtSize.y), 0, RenderFormat::Rgb565);
     m_RenderTexture->setName("XSVideoPlayer.CreateRT");

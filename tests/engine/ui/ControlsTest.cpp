@@ -497,6 +497,14 @@ TEST_F(ControlsTest, AnInputFieldShowsWhatIsTyped)
     EXPECT_EQ(label.text(), "4\n5\n6");
     field.setCaretPosition(2);
     EXPECT_EQ(label.text(), "2\n3\n4\n");
+
+    // A share of an endless height is no number.
+    field.rectTransform()->setSizeDelta({100, INFINITY});
+    label.rectTransform()->setAnchorMin({0.5f, 0.5f});
+    label.rectTransform()->setAnchorMax({0.5f, 0.5f});
+    field.setCaretPosition(11);
+    EXPECT_TRUE(std::isnan(label.rectTransform()->size().y));
+    EXPECT_EQ(label.text(), field.text());
 }
 
 TEST_F(ControlsTest, TheCaretMovesFromLineToLine)
