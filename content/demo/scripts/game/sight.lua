@@ -86,7 +86,8 @@ local function fade(step)
         local share = shares[renderer] or 1
         local isInWay = isOn and Clock.time - last < PATIENCE
         local goal = not isInWay and 1 or Clock.time - (filling[renderer] or -1) < PATIENCE and 0 or GHOST
-        local next = share < goal and math.min(share + step, goal) or math.max(share - step, goal)
+        local away = goal == 0 and step * 3 or step -- nobody is to run blind
+        local next = share < goal and math.min(share + step, goal) or math.max(share - away, goal)
         if native.util.isNull(renderer) then
             next = 1
         elseif next ~= share then
