@@ -254,7 +254,7 @@ function plates.start()
     session.run(watch)
     local near, looks, due, wasUnderWater = {}, 0, 0, false
     session.each(function()
-        if sky.isUnderWater() ~= wasUnderWater then
+        if (sky.surface() < math.huge) ~= wasUnderWater then
             wasUnderWater = not wasUnderWater
             lookAgain()
         end

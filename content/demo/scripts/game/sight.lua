@@ -22,7 +22,6 @@ local filling = {} -- when each was last seen to fill much of the picture
 local shares = {} -- of the renderers that are not drawn whole
 local solid -- the layers of all that hides somebody, as a mask
 local eye, far = Vector3(0, 0, 0), 0 -- where the camera is, and how far it sees
-local highest = math.huge -- place that it sees: from below the surface of the lake, nobody on land
 
 --- The renderer of what was hit, if it may make way.
 local function rendererOf(hit)
@@ -104,7 +103,7 @@ end
 function sight.reaches(place)
     local way = place - eye
     local distance = way.magnitude
-    if distance > far or place.y > highest then
+    if distance > far or place.y > sky.surface() then -- from below, it sees nobody on land
         return false
     end
     for _, hit in pairs(Physics.RaycastAll(eye, way, distance, solid)) do
@@ -135,8 +134,6 @@ function sight.start()
         local camera = native.XCamera.mainCamera
         if camera then
             eye, far = camera.transform.position, native.Environment.current.fogEnd * 0.9
-            local _, surface = native.RirUdero.RirUderoUtility.GetWaterSurfaceHeight(eye.x, eye.y, eye.z)
-            highest = sky.isUnderWater() and surface or math.huge
         end
         if isOn and Clock.time >= due then
             due = Clock.time + OFTEN

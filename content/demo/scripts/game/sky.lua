@@ -16,6 +16,7 @@ local MOODS = {
 local UNDER_WATER = { Time.Water, Falling.NONE, Weather.Default } -- there it neither rains nor snows
 
 local mood, isUnderWater, isEvening = 1, false, false
+local level = 0 -- of the lake, from the moment when the camera went below it
 local isAway = false -- where the sky is always clear
 local pace -- at which the scene blends its look
 local asked = 0 -- changes that the server has not heard of yet
@@ -123,16 +124,16 @@ local function dip()
             -- Just above the surface, the camera would else see the bottom between itself and its near plane.
             eye.nearPlane = isOverWater and math.abs(at.y - surface) < NEAR and 0.03 or 0.3
             if isBelow ~= isUnderWater then
-                isUnderWater = isBelow
+                isUnderWater, level = isBelow, surface
                 cut()
             end
         end
     end
 end
 
---- Whether the camera is below the lake's surface.
-function sky.isUnderWater()
-    return isUnderWater
+--- The height of the lake's surface; endless while the camera is not below it.
+function sky.surface()
+    return isUnderWater and level or math.huge
 end
 
 --- The player is somewhere else for a while, or back. `done` is called in the frame that sees the sky there.
