@@ -258,7 +258,7 @@ nlohmann::ordered_json WriteTree(const SceneObject& object, TreeReferences& refe
             continue;
         }
         nlohmann::ordered_json entry{{"type", component->classRecord().name()}};
-        if (!component->enabled())
+        if (!component->isSwitchedOn())
             entry["enabled"] = false;
         if (!fields.empty())
             entry["fields"] = std::move(fields);

@@ -29,8 +29,7 @@ struct Property
     const Type* type;
     std::uint8_t marks;
     bool isStatic = false;
-    std::int32_t offset =
-        -1; ///< of the stored value in the object, if any; a static one has its address in `address`
+    std::int32_t offset = -1; ///< of a field in the object; a static one has its address in `address`
     void* address = nullptr;
     void (*get)(void* self, void* result) = nullptr; ///< constructs the result
     void (*set)(void* self, void* value) = nullptr;  ///< may move the value away

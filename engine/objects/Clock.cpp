@@ -25,7 +25,7 @@ REGISTER(Clock)
     c.Property<&Clock::unscaledDeltaTime>("unscaledDeltaTime");
     c.Property<&Clock::smoothDeltaTime>("smoothDeltaTime");
     c.Property<&Clock::realTime>("realtimeSinceStartup");
-    c.Property<&Clock::timeScale, &Clock::setTimeScale>("timeScale");
+    c.Property<&Clock::ownTimeScale, &Clock::setTimeScale>("timeScale");
     c.Property<&Clock::fixedStep, &Clock::setFixedStep>("fixedDeltaTime");
     c.Property<&Clock::targetFrameRate, &Clock::setTargetFrameRate>("targetFrameRate");
     c.Property<&Clock::localTicks>("localTicks");
@@ -86,6 +86,11 @@ double Clock::timeScale()
 void Clock::setTimeScale(double scale)
 {
     s_timeScale = ValidScale(scale);
+}
+
+double Clock::ownTimeScale()
+{
+    return s_timeScale.beneath();
 }
 
 void Clock::OverrideTimeScale(Counted& owner, double scale)

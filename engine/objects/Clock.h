@@ -33,6 +33,8 @@ public:
     static double timeScale();
     /// Between 0 and 100.
     static void setTimeScale(double scale);
+    /// Value that `setTimeScale` was given last, whatever overrides it.
+    static double ownTimeScale();
     /// Changes it for a time, whatever `setTimeScale` says meanwhile, except 0. The latest owner still there counts.
     static void OverrideTimeScale(Counted& owner, double scale);
     static void ReleaseTimeScale(const Counted& owner);

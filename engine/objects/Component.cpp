@@ -23,7 +23,7 @@ REGISTER(Component, Object)
     c.Property<&Component::sceneObject>("sceneObject");
     c.Property<&Component::transform>("transform");
     c.Property<&Component::tag>("tag");
-    c.Property<&Component::enabled, &Component::setEnabled>("enabled");
+    c.Property<&Component::isSwitchedOn, &Component::setEnabled>("enabled");
     c.Property<&Component::isActiveAndEnabled>("isActiveAndEnabled");
     // The look-ups of its object.
     c.Operation<[](Component& self, const Class& kind) { return ObjectOf(self).GetComponent(kind); }>(

@@ -26,6 +26,8 @@ public:
 
     bool enabled() const { return m_enabled; }
     virtual void setEnabled(bool enabled);
+    /// Value that `setEnabled` was given last, whatever overrides it.
+    virtual bool isSwitchedOn() const { return m_enabled; }
     /// Whether it is enabled, on an object that is active up to the root.
     bool isActiveAndEnabled() const { return m_running; }
     /// Destroyed at the end of the frame; look-ups skip it until then.

@@ -76,7 +76,7 @@ private:
             if (component->m_destroyPending || component->classRecord().Is(ClassOf<MadeAtRuntime>()))
                 continue;
             Component* copy = to.AddComponent(component->classRecord());
-            copy->m_enabled = component->m_enabled;
+            copy->m_enabled = component->isSwitchedOn();
             m_copies.emplace(component, copy);
             m_components.emplace_back(component, copy);
         }
@@ -100,7 +100,7 @@ private:
     {
         for (const Property* property : record.contentFields())
         {
-            if (property->offset < 0)
+            if (!property->isField())
                 CopyByCalls(*property, from, to);
             else if (property->type->kind == Kind::Reference && property->type->callback)
                 CopyEvent(*static_cast<Ref<EventBase>*>(property->At(from)),

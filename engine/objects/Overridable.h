@@ -39,16 +39,17 @@ public:
     const T& beneath() const { return m_beneath; }
     bool isOverridden() const { return m_overrides && !m_overrides->empty(); }
 
-    /// Begins the owner's override, on top of all others, or changes it where it is. The weight is its fraction of the
-    /// present value; only numbers and colours are blended.
-    void Set(Counted& owner, T value, float weight = 1)
+    /// Begins the owner's override, or changes it where it is. A new one lies on top of all others of its rank. The weight
+    /// is its fraction of the present value; only numbers and colours are blended.
+    void Set(Counted& owner, T value, float weight = 1, int rank = 0)
     {
         if (!m_overrides)
             m_overrides = std::make_unique<std::vector<Override>>();
         std::erase_if(*m_overrides, [](const Override& one) { return !one.owner; });
         auto at = Find(owner);
         if (at == m_overrides->end())
-            at = m_overrides->insert(at, Override{&owner});
+            at = m_overrides->insert(std::ranges::upper_bound(*m_overrides, rank, {}, &Override::rank),
+                                     Override{&owner, rank});
         at->value = std::move(value);
         at->weight = weight;
     }
@@ -74,6 +75,7 @@ private:
     struct Override
     {
         Weak<Counted> owner;
+        int rank;
         T value{};
         float weight = 1;
 
@@ -92,6 +94,6 @@ private:
                                     [&](const Override& one) { return one.owner.get() == &owner; });
     }
 
-    T m_beneath; ///< first, where copies of the owner find it
+    T m_beneath;
     std::unique_ptr<std::vector<Override>> m_overrides;
 };

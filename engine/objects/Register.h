@@ -354,10 +354,9 @@ public:
         if constexpr (requires { typename Type::Overridden; })
         {
             using Value = typename Type::Overridden;
-            Property<[](const T& self) { return (self.*Member).Get(); },
+            // Assigning the value that was read has to change nothing.
+            Property<[](const T& self) { return (self.*Member).beneath(); },
                      [](T& self, Value value) { self.*Member = std::move(value); }>(name, marks);
-            m_record.m_properties.back().offset =
-                static_cast<std::int32_t>(offset); // copies take what lies beneath
         }
         else
             m_record.AddField(name, TypeOf<Type>(), marks, offset);

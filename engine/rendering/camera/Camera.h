@@ -98,6 +98,7 @@ public:
     static Action<Camera*> onPreRender;
 
     void setEnabled(bool enabled) override;
+    bool isSwitchedOn() const override { return m_isResting ? m_isOn : enabled(); }
     /// Switches it off for a time, whatever `setEnabled` says meanwhile.
     void setResting(bool resting);
     bool isResting() const { return m_isResting; }

@@ -15,6 +15,7 @@ REGISTER(Material, Asset)
 
     c.Constructor<Ref<Shader>>();
     RegisterValues(c);
+    RegisterOverriddenValues<Material>(c);
     c.Property<&Material::shader, &Material::setShader>("shader");
     c.Property<&Material::color, &Material::setColor>("color");
     c.Property<&Material::mainTexture, &Material::setMainTexture>("mainTexture");

@@ -5,6 +5,10 @@
 REGISTER(PropertyBlock, Counted)
 {
     RegisterValues(c);
+    c.Operation<&PropertyBlock::GetFloat>("GetFloat");
+    c.Operation<&PropertyBlock::GetInt>("GetInt");
+    c.Operation<&PropertyBlock::GetVector>("GetVector");
+    c.Operation<&PropertyBlock::GetColor>("GetColor");
     c.Operation<&PropertyBlock::Clear>("Clear");
     c.Property<&PropertyBlock::isEmpty>("isEmpty");
 }

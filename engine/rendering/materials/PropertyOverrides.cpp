@@ -52,6 +52,12 @@ Color PropertyOverrides::Beneath(const Material& material, PropertyId id, Place 
     return shown ? shown->beneath() : Read(material, id, place);
 }
 
+Color PropertyOverrides::Beneath(PropertyId id, Place place)
+{
+    const Overridable<Color>* shown = Find(ShaderGlobals::values(), id, place);
+    return shown ? shown->beneath() : Read(ShaderGlobals::values(), id, place);
+}
+
 void PropertyOverrides::Set(Counted& owner, Material* material, PropertyId id, Place place, Color value,
                             float weight)
 {

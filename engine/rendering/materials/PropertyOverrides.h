@@ -25,6 +25,8 @@ public:
     static void Keep(const Counted& owner) { End(owner, &Overridable<Color>::Keep); }
     /// Value without any override; a number is the first part of the colour.
     static Color Beneath(const Material& material, PropertyId id, Place place);
+    /// The same of the global value.
+    static Color Beneath(PropertyId id, Place place);
 
     // For the values themselves
 

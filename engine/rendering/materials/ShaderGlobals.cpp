@@ -5,6 +5,7 @@
 REGISTER(ShaderGlobals)
 {
     RegisterValues(c);
+    RegisterOverriddenValues(c);
     c.Operation<&ShaderGlobals::EnableKeyword>("EnableKeyword");
     c.Operation<&ShaderGlobals::DisableKeyword>("DisableKeyword");
     c.Operation<&ShaderGlobals::IsKeywordEnabled>("IsKeywordEnabled");
