@@ -133,8 +133,8 @@ TEST_P(ConnectionTest, LookingUpNamesHasAnEnd)
     LoopGuard guard;
     guard.Restart();
     LoopGuard::CountWaiting(5);
-    EXPECT_THAT(LuaFails("M:ConnectLogin('localhost', loginPort)"),
-                testing::HasSubstr("Scripts cannot wait"));
+    EXPECT_THAT(LuaFails("M:ConnectLogin('localhost', loginPort)"), HasSubstr("Scripts cannot wait"));
+    guard.Restart();
 }
 
 TEST_P(ConnectionTest, HearsOfEachEndOnce)
