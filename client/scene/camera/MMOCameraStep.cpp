@@ -202,7 +202,10 @@ void MMOCamera::PlaceCamera(float deltaTime)
     if (m_WallCollisionEnable)
         KeepInSight();
     if (!MoveCamera)
+    {
+        m_GroundRaise = before; // what the camera still has
         return;
+    }
     m_CamTransform->setLocalPosition(Raised(m_GroundRaise) * m_CurrentDist);
     if (m_GroundRaise != before)
         m_CamTransform->setLocalRotation(FromEuler(m_GroundRaise, 0, 0));

@@ -262,6 +262,21 @@ TEST_F(MMOCameraTest, NoFloorOrCeilingComesBetweenItAndItsTarget)
             }
 }
 
+TEST_F(MMOCameraTest, AHillDoesNotTiltItForGoodWhenItRestsMeanwhile)
+{
+    Box({0, 0, -10}, {200, 9, 6}, "hill")->sceneObject()->setLayer(Layers::Find("Floor"));
+    rig->SetControllValuesImmediately(14, 0, 8);
+    Steps(100);
+    const Transform& eye = *rig->mcamera()->transform();
+    ASSERT_GT(eye.eulerAngles().x, 20);
+    rig->MoveCamera = false;
+    target->setPosition({0, 0, 40});
+    Steps(500);
+    rig->MoveCamera = true;
+    Steps(500);
+    EXPECT_NEAR(eye.eulerAngles().x, 14, 0.1f);
+}
+
 TEST_F(MMOCameraTest, RidersOnASlopeAreSeenSteadily)
 {
     // Down a steep and uneven hill, which rises behind the rider.
