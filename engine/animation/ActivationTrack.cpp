@@ -18,9 +18,11 @@ public:
 
     void OnFrame(Playable& self) override
     {
-        m_object = dynamic_cast<SceneObject*>(self.boundObject());
-        if (!m_object)
+        auto* object = dynamic_cast<SceneObject*>(self.boundObject());
+        if (!object)
             return;
+        if (!std::exchange(m_object, object))
+            m_wasActive = ActiveOverride::Beneath(*object);
         bool isActive = false;
         for (int i = 0; i < self.inputCount(); ++i)
             isActive |= self.GetInputWeight(i) > 0;
@@ -32,14 +34,15 @@ public:
     {
         if (!m_object)
             return;
-        if (m_afterwards != PostPlayback::Revert)
-            m_object->SetActive(m_afterwards == PostPlayback::Active);
+        m_object->SetActive(m_afterwards == PostPlayback::Revert ? m_wasActive
+                                                                 : m_afterwards == PostPlayback::Active);
         ActiveOverride::Release(*m_object, *this);
     }
 
 private:
     const PostPlayback m_afterwards;
     Ref<SceneObject> m_object; ///< null before the first frame
+    bool m_wasActive = false;
 };
 } // namespace
 

@@ -304,7 +304,7 @@ TEST_F(TimelineTest, ItsAnimationWinsOverTheControllerAndObjectsComeAndGo)
     m_player->sceneObject()->SetActive(false);
     EXPECT_EQ(m_stops, 1);
     EXPECT_EQ(m_player->time(), 4) << "kept";
-    EXPECT_FALSE(lamp->activeSelf()) << "as scripts have left it meanwhile";
+    EXPECT_TRUE(lamp->activeSelf()) << "as before";
 }
 
 TEST_F(TimelineTest, AnObjectOfTwoTimelinesIsAsBeforeTheFirst)
