@@ -435,6 +435,20 @@ TEST_F(ChaptersTest, ScriptsMayGoOnAsSoonAsTheyHearOfTheEnd)
     ExpectTheGameAsBefore();
 }
 
+TEST_F(ChaptersTest, NobodyKeepsTheSeatOfAStoryThatAScriptHasDestroyed)
+{
+    for (const auto& [story, end] : {std::pair("one", "native.Object.DestroyNow(one.curObj) one:Destory()"),
+                                     {"two", "native.Object.Destroy(two.sceneObject)"}})
+    {
+        Lua(story + std::string(":ActiveStoryGameObject() ") + story + ":SetAttachTarget('seat')");
+        Steps(5);
+        EXPECT_TRUE(isSeated()) << end;
+        Lua(end);
+        Steps(5);
+        EXPECT_FALSE(isSeated()) << end;
+    }
+}
+
 TEST_F(StageTest, BehaviourGraphsBecomeScripts)
 {
     const auto graph = New<EntityNodeGraph>();
