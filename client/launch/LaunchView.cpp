@@ -4,6 +4,7 @@
 #include "client/core/EngineExtension.h"
 #include "client/core/XFileUtility.h"
 #include "client/core/XLogger.h"
+#include "client/launch/DefaultLoaderGUI.h"
 
 LaunchView LaunchView::Open(const std::string& assetName, std::string_view caller, Transform* parent)
 {
@@ -11,7 +12,9 @@ LaunchView LaunchView::Open(const std::string& assetName, std::string_view calle
     const std::string file =
         AssetManagement::AssetConvertManager::Instance()->GetStreamingAssetsRecord(assetName);
     std::string error;
-    Ref<Bundle> bundle = XFileUtility::ReadPersistentAssetBundle(file, error);
+    Ref<Bundle> bundle;
+    if (DefaultLoaderGUI::isEnterGame) // before the update check, a downloaded view may be another server's
+        bundle = XFileUtility::ReadPersistentAssetBundle(file, error);
     if (!bundle)
         bundle = XFileUtility::ReadStreamingAssetBundleEx(file, error);
     if (!bundle)

@@ -4,7 +4,7 @@
 #include "engine/objects/SceneObject.h"
 
 /// A view that must show before assets load by name. It is the first asset of a bundle of its own, which lies in the
-/// package; a downloaded one takes its place.
+/// package; once the game is entered, a downloaded one takes its place.
 struct LaunchView
 {
     Ref<SceneObject> object;

@@ -9,6 +9,7 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
+#include "engine/objects/ScriptLine.h"
 #include "engine/objects/StepLists.h"
 
 #include <charconv>
@@ -255,7 +256,10 @@ void Application::OpenAddress(const std::string& address)
         throw std::invalid_argument("Not an address: \"" + address + "\"");
     // A script that goes on and on would start hundreds of programs, and who taps a button twice wants one.
     if (Window::isOpen() && Clock::realTime() < s_state.nextAddress)
-        return Log::Warning("\"" + address + "\" does not open: another address has just done so");
+    {
+        ScriptLine::Warn("\"" + address + "\" does not open: another address has just done so");
+        return;
+    }
     s_state.nextAddress = Clock::realTime() + 1;
     s_state.openedAddresses.push_back(address);
     if (!Window::isOpen())

@@ -1,4 +1,5 @@
 #include "client/launch/DefaultAlertGUI.h"
+#include "client/launch/DefaultLoaderGUI.h"
 
 #include "engine/device/Input.h"
 #include "engine/ui/Text.h"
@@ -147,7 +148,15 @@ TEST_F(DefaultAlertGUITest, WithoutAUsableViewItStaysClosed)
     }
     // A downloaded view comes first, and the package's serves when that one is broken.
     WritePackage("gui_default_alert", Packed("gui_default_alert"));
-    WriteFile(AssetManagement::AssetDefine::ExternalSDCardsPath() + "gui_default_alert", "broken");
+    const std::string downloaded = AssetManagement::AssetDefine::ExternalSDCardsPath() + "gui_default_alert";
+    DefaultLoaderGUI::isEnterGame = true;
+    WriteFile(downloaded, "broken");
     EXPECT_TRUE(DefaultAlertGUI::Open("", "a")->isOpen);
+    DefaultAlertGUI::Close();
+    WriteFile(downloaded, Packed("load_background"));
+    EXPECT_FALSE(DefaultAlertGUI::Open("", "a")->isOpen);
+    TakeLog("has no Text at");
+    DefaultLoaderGUI::isEnterGame = false;
+    EXPECT_TRUE(DefaultAlertGUI::Open("", "a")->isOpen) << "not before the update check, which may refuse it";
 }
 } // namespace
