@@ -162,7 +162,7 @@ int ObjectToText(lua_State* L)
 int CollectObject(lua_State* L)
 {
     auto* head = static_cast<Head*>(lua_touserdata(L, 1));
-    head->mark = &c_collectedMark;
+    MarkCollected(L);
     if (head->holds == Holds::Object)
         ReleaseLater(static_cast<ObjectProxy*>(head)->handle);
     else if (auto* box = static_cast<ValueBox*>(head); box->onHeap())

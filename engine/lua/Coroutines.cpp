@@ -97,4 +97,11 @@ void lua::OpenCoroutines(lua_State* L)
     lua_getglobal(L, "coroutine");
     luaL_setfuncs(L, c_functions, 0);
     lua_pop(L, 1);
+    // `lua_resume` makes these texts where no error can be caught, not even a lack of memory: they are there before.
+    for (const char* message : {"cannot resume dead coroutine", "cannot resume non-suspended coroutine",
+                                "C stack overflow", "error in error handling"})
+    {
+        lua_pushstring(L, message);
+        luaL_ref(L, LUA_REGISTRYINDEX);
+    }
 }

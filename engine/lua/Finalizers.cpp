@@ -10,13 +10,15 @@ namespace lua
 
 namespace
 {
-// Each table with a finalizer has a witness, which the collector ends together with it, and which brings it back: a table
-// {object, next witness that has ended}.
+// Each table with a finalizer has a witness, which the collector ends together with it, and which brings it back: a userdata
+// that keeps an entry {object, next entry that has ended}. The witness itself must not live on: Lua 5.3 may forget to mark
+// what an object refers to that it has ended.
 const char c_witnesses = 0; ///< registry: object → its witness, while the object can be reached otherwise
 const char c_ended = 0;     ///< registry: {first, last} of those that have ended
 const char c_witness = 0;   ///< registry: their metatable
 
 int s_endedCount = 0;
+constexpr int c_maxWaiting = 1000; ///< finalizers, and with them the memory of what they are for
 bool s_isRunning = false;
 
 /// For a state that closes: no frame follows. The collector runs without the guard's hook, but a coroutine has its own.
@@ -33,6 +35,8 @@ void FinalizeNow(lua_State* L)
 /// Called by the collector, so it must not need memory: all places are there already.
 int OnEnd(lua_State* L)
 {
+    lua_getuservalue(L, 1);
+    lua_replace(L, 1);
     if (!LuaState::generation())
         return FinalizeNow(L), 0;
     lua_rawgetp(L, LUA_REGISTRYINDEX, &c_ended);
@@ -55,9 +59,11 @@ void Watch(lua_State* L)
     if (lua_rawget(L, -2) == LUA_TNIL)
     {
         lua_pushvalue(L, 1);
+        lua_newuserdata(L, 0);
         lua_createtable(L, 2, 0);
         lua_pushvalue(L, 1);
         lua_rawseti(L, -2, 1);
+        lua_setuservalue(L, -2);
         lua_rawgetp(L, LUA_REGISTRYINDEX, &c_witness);
         lua_setmetatable(L, -2);
         lua_rawset(L, -4);
@@ -91,6 +97,8 @@ int SetMetatable(lua_State* L)
     lua_pushvalue(L, 4);
     lua_rawset(L, 2);
     lua_settop(L, 1);
+    if (s_endedCount >= c_maxWaiting)
+        RunFinalizers();
     return 1;
 }
 

@@ -20,7 +20,8 @@ Ref<LuaRoutine> LuaRoutine::Make(lua_State* L)
     lua_pop(L, 1);
     routine->m_state = LuaState::generation();
     routine->m_arguments = count - 1;
-    luaL_checkstack(routine->m_thread, count, nullptr);
+    if (!lua_checkstack(routine->m_thread, count)) // an error in there would pass by all that runs here
+        luaL_error(L, "too many arguments for a routine");
     lua_xmove(L, routine->m_thread, count);
     return routine;
 }

@@ -31,10 +31,17 @@ std::vector<LuaState::Loader> s_loaders;
 int Print(lua_State* L)
 {
     std::string line;
-    for (int i = 1, count = lua_gettop(L); i <= count; ++i)
+    const int count = lua_gettop(L);
+    lua_getglobal(L, "tostring"); // which a script may have replaced
+    for (int i = 1; i <= count; ++i)
     {
+        lua_pushvalue(L, count + 1);
+        lua_pushvalue(L, i);
+        lua_call(L, 1, 1);
         std::size_t length = 0;
-        const char* text = luaL_tolstring(L, i, &length);
+        const char* text = lua_tolstring(L, -1, &length);
+        if (!text)
+            return luaL_error(L, "'tostring' must return a string to 'print'");
         if (i > 1)
             line += '\t';
         line.append(text, length);

@@ -161,12 +161,16 @@ private:
             }
             const char* after = ItemEnd(pattern);
             const bool fits = Fits(at, pattern, after);
+            if (!fits && (*after == '?' || *after == '*' || *after == '-'))
+            {
+                pattern = after + 1;
+                continue;
+            }
             switch (*after)
             {
             case '?':
-                if (fits)
-                    if (const char* end = Match(at + 1, after + 1))
-                        return end;
+                if (const char* end = Match(at + 1, after + 1))
+                    return end;
                 pattern = after + 1;
                 continue;
             case '+':
@@ -255,8 +259,8 @@ private:
     const char* Longest(const char* at, const char* item, const char* after)
     {
         const char* last = at;
-        while (Fits(last, item, after))
-            ++last;
+        for (; Fits(last, item, after); ++last)
+            LoopGuard::Look(L); // a set may be long
         for (; last >= at; --last)
             if (const char* end = Match(last, after + 1))
                 return end;

@@ -9,6 +9,8 @@
 
 #include <lua.hpp>
 
+static_assert(LUA_VERSION_NUM == 503, "other versions have other instructions");
+
 namespace
 {
 using State = std::unique_ptr<lua_State, decltype(&lua_close)>;
@@ -31,9 +33,11 @@ enum Code
     GetField = 7,
     SetUpvalueField = 8,
     SetField = 10,
+    NewTable = 11,
     GetMethod = 12,
     Call = 36,
-    ReturnCall = 37
+    ReturnCall = 37,
+    SetItems = 43
 };
 
 struct Instruction
@@ -101,7 +105,7 @@ private:
     const Instruction* ReaderOf(unsigned place, std::size_t at) const
     {
         while (at-- > 0)
-            if (code[at].a() == place && code[at].code() != SetField)
+            if (code[at].a() == place)
                 return code[at].code() == GetField || code[at].code() == GetUpvalueField ? &code[at]
                                                                                          : nullptr;
         return nullptr;
@@ -114,6 +118,19 @@ private:
                            locals, [&](const Local& local) { return local.begin <= now && now < local.end; });
     }
 
+    /// Whether the register is a variable that begins as a table of the script's own.
+    bool IsOwnTable(unsigned place, std::size_t at) const
+    {
+        const int now = static_cast<int>(at);
+        unsigned variable = 0;
+        for (const Local& local : locals)
+            if (local.begin <= now && now < local.end && variable++ == place)
+                for (auto before = static_cast<std::size_t>(local.begin); before-- > 0;)
+                    if (const Instruction one = code[before]; one.a() == place)
+                        return one.code() == NewTable || one.code() == SetField || one.code() == SetItems;
+        return false;
+    }
+
     /// "position.x", when the field that is assigned is a part of x.transform.position.
     std::string PartOf(unsigned place, const std::string& field, std::size_t at) const
     {
@@ -122,7 +139,8 @@ private:
         if (!value || value->code() != GetField)
             return {};
         const Instruction* owner = ReaderOf(value->b(), indexOf(value));
-        if (!owner || NameOf(owner->c(), indexOf(owner)) != "transform")
+        if (!owner || NameOf(owner->c(), indexOf(owner)) != "transform" ||
+            (owner->code() == GetField && IsOwnTable(owner->b(), indexOf(owner))))
             return {};
         return NameOf(value->c(), indexOf(value)) + '.' + field;
     }

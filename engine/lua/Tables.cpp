@@ -9,8 +9,9 @@
 
 namespace
 {
-constexpr lua_Unsigned c_maxElements = 100'000'000; ///< more than fits into the memory
-constexpr lua_Unsigned c_maxQuickSort = 100'000;    ///< elements that take a few milliseconds
+constexpr lua_Unsigned c_maxElements = 100'000'000;  ///< more than fits into the memory
+constexpr lua_Unsigned c_maxQuickSort = 100'000;     ///< elements that take a few milliseconds
+constexpr lua_Unsigned c_maxQuickBytes = 10'000'000; ///< of their texts
 
 /// Tables, and what behaves like one.
 void CheckTable(lua_State* L, int index)
@@ -104,10 +105,25 @@ int IsLess(lua_State* L)
     return 1;
 }
 
-/// A long one compares by a function, between whose calls it can be ended. With a metatable any may be long.
+/// Also true for what only claims to be long, and for gaps, since a metatable may fill them with anything.
+bool TakesLongToSort(lua_State* L)
+{
+    const lua_Unsigned count = lua_istable(L, 1) ? lua_rawlen(L, 1) : 0;
+    if (count > c_maxQuickSort || luaL_getmetafield(L, 1, "__len") != LUA_TNIL)
+        return true;
+    lua_Unsigned bytes = 0;
+    for (lua_Unsigned i = 1; i <= count && bytes <= c_maxQuickBytes; ++i, lua_pop(L, 1))
+        if (const int type = lua_rawgeti(L, 1, static_cast<lua_Integer>(i)); type == LUA_TSTRING)
+            bytes += lua_rawlen(L, -1);
+        else if (type == LUA_TNIL)
+            return true;
+    return bytes > c_maxQuickBytes;
+}
+
+/// A long one compares by a function, between whose calls it can be ended.
 int Sort(lua_State* L)
 {
-    if (lua_isnoneornil(L, 2) && (lua_rawlen(L, 1) > c_maxQuickSort || lua_getmetatable(L, 1)))
+    if (lua_isnoneornil(L, 2) && TakesLongToSort(L))
     {
         lua_settop(L, 1);
         lua_pushcfunction(L, &IsLess);

@@ -28,6 +28,14 @@ struct Head
 extern const char c_mark;
 extern const char c_collectedMark; ///< the collector has ended it, though a finalizer may still hold it
 
+/// For `__gc`, with the userdata at 1. Lua 5.3 may forget to mark what it refers to, although a finalizer keeps it.
+inline void MarkCollected(lua_State* L)
+{
+    static_cast<Head*>(lua_touserdata(L, 1))->mark = &c_collectedMark;
+    lua_pushnil(L);
+    lua_setuservalue(L, 1);
+}
+
 struct ObjectProxy : Head
 {
     Handle* handle; ///< holds a strong reference

@@ -349,7 +349,7 @@ int Pairs(lua_State* L)
 int CollectView(lua_State* L)
 {
     auto* view = static_cast<ViewProxy*>(lua_touserdata(L, 1));
-    view->mark = &c_collectedMark;
+    MarkCollected(L);
     if (view->owner)
         ReleaseLater(view->owner);
     return 0;
@@ -398,7 +398,7 @@ int CallCallback(lua_State* L)
 int CollectCallback(lua_State* L)
 {
     auto* box = static_cast<ValueBox*>(lua_touserdata(L, 1));
-    box->mark = &c_collectedMark;
+    MarkCollected(L);
     DestroyLater(*box->type, box->data());
     return 0;
 }

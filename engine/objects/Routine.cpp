@@ -86,6 +86,16 @@ void Routine::Begin(Component* host)
 
 void Routine::Step()
 {
+    // Routines that begin or wake each other without end would take the whole stack.
+    constexpr int c_maxDepth = 100;
+    static int s_depth = 0;
+    if (s_depth >= c_maxDepth)
+        return WaitFor(NextFrame());
+    struct Deeper
+    {
+        Deeper() { ++s_depth; }
+        ~Deeper() { --s_depth; }
+    } const deeper;
     Ref<Routine> self(this); // it may drop the last reference to itself
     if (hasLostOwner())
         return EndWithOwner();
@@ -131,12 +141,17 @@ void Routine::Stop()
 {
     if (m_stopped || done())
         return;
-    Ref<Routine> self(this);
-    m_stopped = true;
-    if (Ref<Routine> nested = std::move(m_nested))
-        nested->Stop();
-    if (m_state != State::Running) // else it ends when it comes back
-        End();
+    // The innermost ends first. There may be too many for calls within each other.
+    std::vector<Ref<Routine>> routines;
+    for (Ref<Routine> one(this); one && !one->m_stopped && !one->done();)
+    {
+        one->m_stopped = true;
+        routines.push_back(one);
+        one = std::move(routines.back()->m_nested);
+    }
+    for (; !routines.empty(); routines.pop_back())
+        if (routines.back()->m_state != State::Running) // else it ends when it comes back
+            routines.back()->End();
 }
 
 void Routine::WaitFor(Wait wait)

@@ -20,7 +20,8 @@ constexpr std::string_view c_head = R"(---@meta
 -- Most integer members have 32 bits, and keep the low ones of larger numbers.
 -- Of Lua's libraries, debug has traceback and getinfo alone, and os no exit: Application.Quit ends the game.
 -- A table with weak keys forgets what it has for an object as soon as no script holds that object, though it lives on.
--- A finalizer (__gc) runs between two frames; what only its table held of the program has ended by then.
+-- A finalizer (__gc) runs between two frames, in collectgarbage() or, when many wait, in setmetatable. What only its
+-- table held of the program has ended by then.
 
 native = {}
 

@@ -48,6 +48,37 @@ TEST_F(ScriptLimitsTest, FinalizersRunOnceForEachTimeThatTheyAreSet)
     EXPECT_EQ(Lua("return log"), "late");
 }
 
+TEST_F(ScriptLimitsTest, AFinalizerFindsAllThatItsObjectHas)
+{
+    Lua(R"(
+        wrong, ended, kept = 0, 0, {}
+        local meta = {__gc = function(self)
+            ended = ended + 1
+            kept[ended % 1000] = self
+            if self.part.name ~= self.name then wrong = wrong + 1 end
+        end}
+        function make(count)
+            for i = 1, count do
+                setmetatable({name = i .. 'a', part = {name = i .. 'a'}, box = native.SceneObject(i .. 'a')}, meta)
+            end
+        end
+        function check()
+            for _, it in pairs(kept) do if it.part.name ~= it.name then wrong = wrong + 1 end end
+        end)");
+    for (int frame = 0; frame < 300; ++frame)
+    {
+        Lua("make(300) check()");
+        Step();
+    }
+    EXPECT_EQ(Lua("return wrong"), "0");
+    EXPECT_EQ(Lua("ended = 0 make(100000) return ended > 50000"), "true") << "they would keep all memory";
+}
+
+TEST_F(ScriptLimitsTest, PatternsMayHaveManyItemsThatDoNotFit)
+{
+    EXPECT_EQ(Lua("return ('ab'):match('^a' .. ('x?y*z-'):rep(1000) .. 'b$')"), "ab");
+}
+
 TEST_F(ScriptLimitsTest, WhatTheCollectorHasEndedIsToldAsSuch)
 {
     const std::pair<const char*, const char*> cases[] = {
@@ -76,6 +107,10 @@ TEST_F(ScriptLimitsTest, NothingGoesOnForEver)
         "return ('a'):rep(1000000):gsub('.-.-.-b', '')",
         "for _ in ('a'):rep(1000000):gmatch('a*a*a*b') do end",
         "return ('a'):rep(100000):match('(a*)(a*)b')",
+        "return ('a'):rep(30000):find('[' .. ('b'):rep(30000) .. 'a]*c')",
+        "local a = ('\\0'):rep(100000) local b, t = a .. 'b', {} for i = 1, 1000 do t[i] = i * 7 % 13 < 6 "
+        "and a or b "
+        "end table.sort(t)",
         "xpcall(function() while true do end end, function() while true do end end) while true do end",
         "xpcall(error, function() while true do end end)",
         "coroutine.wrap(function() xpcall(function() while true do end end, function() while true do end "

@@ -30,6 +30,9 @@ TEST_F(StateTest, ChunksGiveBackAllTheirResults)
     }
     Lua("print('a', 1, 2.5, nil)");
     EXPECT_EQ(TakeLog("a"), "a\t1\t2.5\tnil");
+    Lua("local usual = tostring tostring = function(it) return '<' .. usual(it) .. '>' end print('b', 1) "
+        "tostring = usual");
+    EXPECT_EQ(TakeLog("b"), "<b>\t<1>");
 }
 
 TEST_F(StateTest, AMisspeltClassIsToldWithTheLine)

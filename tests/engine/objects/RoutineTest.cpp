@@ -120,6 +120,36 @@ TEST_F(RoutineTest, ANestedOneGoesStraightOnWhenItEnds)
     EXPECT_EQ(Run(worker->Outer(shared)), "outer25 outer26 ");
 }
 
+static Ref<Routine> Descend(int levels, int& begun, std::vector<int>& ended)
+{
+    ++begun;
+    if (levels > 0)
+        co_await Descend(levels - 1, begun, ended);
+    ended.push_back(levels);
+}
+
+TEST_F(RoutineTest, ManyThatWaitForEachOtherTakeSomeFrames)
+{
+    int begun = 0;
+    std::vector<int> ended;
+    worker->StartRoutine(Descend(50, begun, ended));
+    EXPECT_EQ(ended.size(), 51u) << "all in the call that starts them";
+    ended.clear();
+    worker->StartRoutine(Descend(1000, begun, ended));
+    Steps(25);
+    EXPECT_EQ(ended.size(), 1001u);
+    EXPECT_TRUE(std::ranges::is_sorted(ended));
+
+    // As a script may do that asks again by waiting for itself anew.
+    begun = 0;
+    const Ref<Routine> endless = Descend(std::numeric_limits<int>::max(), begun, ended);
+    worker->StartRoutine(endless);
+    while (begun < 1000)
+        Step();
+    worker->StopRoutine(endless);
+    EXPECT_TRUE(endless->done());
+}
+
 TEST_F(RoutineTest, StoppingEndsWhatItStarted)
 {
     Ref<Routine> outer = worker->Outer(worker->Waits("in", NextFrame()));

@@ -242,8 +242,8 @@ TEST_F(PackTest, WarnsOfWhatIsLikelyAMistake)
         large += '"' + std::to_string(i) + "\",";
     Write("ui/twice.prefab", R"({"children": [{"name": "a"}], "name": "twice", "children": []})");
     Write("scripts/game/parts.lua", R"(local box, own = native.SceneObject('box'), {transform = {place = {}}}
-        local at = box.transform.position at.x = 5 box.transform.position = at
-        own.transform.place.x = 5 own.position = at own.position.x = 1
+        local at = box.transform.position at.x = 5 box.transform.position = at box.transform.place.x = 5
+        own.transform.place.x = 5 own.position = at own.position.x = 1 own.transform.position.x = 5
         box.transform.position.y = at.x + math.max(1, 2)
         return function() box.transform.localScale.x = 2 end)");
     Write("scripts/game/large.lua", large + "}\nfunction late() return words end\nreturn laet");
