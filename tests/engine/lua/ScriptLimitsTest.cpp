@@ -277,6 +277,36 @@ TEST_F(ScriptLimitsTest, ASocketCannotHoldUpFrameAfterFrame)
     EXPECT_EQ(Lua("socket.sleep(0.1) return 1"), "1");
 }
 
+TEST_F(ScriptLimitsTest, SelectTakesSocketsAlone)
+{
+    LoopGuard guard;
+    guard.Restart();
+    Lua("socket = require 'socket.core' a, b = socket.udp(), socket.udp() a:setsockname('127.0.0.1', 0) "
+        "b:setpeername(a:getsockname()) b:send('x') "
+        "function try(...) local r, s, problem = socket.select(...) "
+        "return #r .. #s .. tostring(r[1] == a and r[a] == 1) .. tostring(s[1] == b and s[b] == 1) .. "
+        "tostring(problem) end");
+    const std::pair<const char*, const char*> cases[] = {
+        {"return try({a}, {b}, 1)", "11truetruenil"},
+        {"return try({b, a, nil, a}, nil, 1)", "10truefalsenil"},
+        {"return try(nil, {}, 0)", "00falsefalsetimeout"},
+        {"return try({nil, a}, nil, 0)", "00falsefalsetimeout"}};
+    for (const auto& [script, expected] : cases)
+        EXPECT_EQ(Lua(script), expected) << script;
+    for (const char* list :
+         {"{getfd = function() return 2^31 end, dirty = function() end}", "io.stdout", "5"})
+        EXPECT_THAT(LuaFails("socket.select({a, " + std::string(list) + "}, nil, 0)"),
+                    testing::HasSubstr("bad argument #1 to 'select' (sockets expected)"));
+}
+
+TEST_F(ScriptLimitsTest, NoFileGrowsWithoutTakingRoom)
+{
+    EXPECT_EQ(Lua("file = io.tmpfile() file:write('abc') "
+                  "local place, problem = file:seek('set', 1 << 43) return tostring(place) .. problem"),
+              "nilFile too large");
+    EXPECT_EQ(Lua("file:seek('end', 2) file:write('f') file:seek('set') return #file:read('a')"), "6");
+}
+
 TEST_F(ScriptLimitsTest, AProfileTellsWhereTheTimeGoes)
 {
     Lua(R"(
