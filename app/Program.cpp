@@ -71,6 +71,7 @@ Program::Program(Options options, std::string name)
     , m_snapshots(m_options.pictures)
 {
     lua::MemoryLimit::Set();
+    WebThread::Prepare();
     StopOnSignals();
     std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is an error, as on a full disk
     Threads::SetErrorHandler([](std::string_view message) { Log::Write(Log::Level::Exception, message); });

@@ -252,8 +252,8 @@ SceneObject* Fill(int count)
 void Graphics()
 {
     // 1,000 of them fit into the processor's cache, so more would seem slow.
-    const auto grows = [](std::string_view what, const std::function<Work(int count)>& prepare)
-    { Grows(what, prepare, 2, 10'000); };
+    const auto grows = [](std::string_view what, const std::function<Work(int count)>& prepare,
+                          double limit = 2) { Grows(what, prepare, limit, 10'000); };
     grows("making graphics and their first frame",
           [](int count)
           {
@@ -263,19 +263,21 @@ void Graphics()
                   Frames();
               };
           });
-    grows("graphics behind a mask, switched off and on",
-          [](int count)
-          {
-              SceneObject* list = Fill<RectMask, RawImage>(count);
-              Frames();
-              return [list]
-              {
-                  for (const bool on : {false, true})
-                      for (Transform* child : list->transform()->children())
-                          child->sceneObject()->SetActive(on);
-                  Frames();
-              };
-          });
+    grows(
+        "graphics behind a mask, switched off and on",
+        [](int count)
+        {
+            SceneObject* list = Fill<RectMask, RawImage>(count);
+            Frames();
+            return [list]
+            {
+                for (const bool on : {false, true})
+                    for (Transform* child : list->transform()->children())
+                        child->sceneObject()->SetActive(on);
+                Frames();
+            };
+        },
+        5); // few processors' caches hold the larger number; a square would be 10
     grows("layouts beside each other in their first frame",
           [](int count)
           {

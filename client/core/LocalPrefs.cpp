@@ -1,5 +1,6 @@
 #include "client/core/LocalPrefs.h"
 
+#include "engine/lua/Protected.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
@@ -15,6 +16,32 @@ REGISTER(LocalPrefs)
     c.Operation<&LocalPrefs::DeleteKey>("DeleteKey");
     c.Operation<&LocalPrefs::HasKey>("HasKey");
     c.Operation<&LocalPrefs::Save>("Save");
+}
+
+/// What the program keeps by itself is little, and finds room whatever scripts have stored.
+static void CheckRoom(std::string_view key, std::size_t valueSize)
+{
+    if (lua::ScriptCall::number() && !Preferences::HasRoom(key, valueSize))
+        throw std::length_error("The preferences have no room for \"" + std::string(key.substr(0, 100)) +
+                                '"');
+}
+
+void LocalPrefs::SetInt(std::string_view key, std::int32_t value)
+{
+    CheckRoom(key, 0);
+    Preferences::SetInt(key, value);
+}
+
+void LocalPrefs::SetString(std::string_view key, std::string_view value)
+{
+    CheckRoom(key, value.size());
+    Preferences::SetString(key, value);
+}
+
+void LocalPrefs::SetFloat(std::string_view key, float value)
+{
+    CheckRoom(key, 0);
+    Preferences::SetFloat(key, value);
 }
 
 void LocalPrefs::Save()

@@ -16,6 +16,7 @@ using Value = std::variant<std::int32_t, float, std::string>;
 std::string s_file;
 std::map<std::string, Value, std::less<>> s_values;
 bool s_changed = false;
+std::size_t s_size = 0; ///< of all values, with their keys
 
 template <class T>
 T Get(std::string_view key, T otherwise)
@@ -25,11 +26,25 @@ T Get(std::string_view key, T otherwise)
     return value ? *value : otherwise;
 }
 
+std::size_t SizeOf(std::string_view key, std::size_t valueSize)
+{
+    constexpr std::size_t c_entry = 64; // takes an entry with nothing in it
+    return c_entry + key.size() + valueSize;
+}
+
+std::size_t SizeOf(const std::pair<const std::string, Value>& entry)
+{
+    const auto* text = std::get_if<std::string>(&entry.second);
+    return SizeOf(entry.first, text ? text->size() : 0);
+}
+
 void Set(std::string_view key, Value value)
 {
     auto [it, added] = s_values.try_emplace(std::string(key));
     s_changed |= added || it->second != value;
+    s_size -= added ? 0 : SizeOf(*it);
     it->second = std::move(value);
+    s_size += SizeOf(*it);
 }
 
 } // namespace
@@ -41,6 +56,7 @@ Result<void> Open(std::string file)
 {
     s_file = std::move(file);
     s_values.clear();
+    s_size = 0;
     s_changed = false;
     if (!Files::Exists(s_file))
         return {};
@@ -55,12 +71,13 @@ Result<void> Open(std::string file)
     for (const auto& [key, value] : json->items())
     {
         if (value.is_string())
-            s_values[key] = value.get<std::string>();
+            Set(key, value.get<std::string>());
         else if (value.is_number_float())
-            s_values[key] = value.get<float>();
+            Set(key, value.get<float>());
         else if (value.is_number_integer())
-            s_values[key] = value.get<std::int32_t>();
+            Set(key, value.get<std::int32_t>());
     }
+    s_changed = false;
     return {};
 }
 
@@ -90,6 +107,14 @@ void SetString(std::string_view key, std::string_view value)
     Set(key, std::string(value));
 }
 
+bool HasRoom(std::string_view key, std::size_t valueSize)
+{
+    constexpr std::size_t c_most = 16 << 20;
+    const auto it = s_values.find(key);
+    const std::size_t before = it == s_values.end() ? 0 : SizeOf(*it), after = SizeOf(key, valueSize);
+    return after <= before || s_size - before + after <= c_most;
+}
+
 bool HasKey(std::string_view key)
 {
     return s_values.contains(key);
@@ -100,6 +125,7 @@ void DeleteKey(std::string_view key)
     auto it = s_values.find(key);
     if (it == s_values.end())
         return;
+    s_size -= SizeOf(*it);
     s_values.erase(it);
     s_changed = true;
 }
@@ -108,6 +134,7 @@ void DeleteAll()
 {
     s_changed |= !s_values.empty();
     s_values.clear();
+    s_size = 0;
 }
 
 Result<void> Save()

@@ -22,6 +22,9 @@ void SetInt(std::string_view key, std::int32_t value);
 void SetFloat(std::string_view key, float value);
 void SetString(std::string_view key, std::string_view value);
 
+/// For what scripts keep, which is bounded: all values are read and written as one text, at each start too.
+bool HasRoom(std::string_view key, std::size_t valueSize);
+
 bool HasKey(std::string_view key);
 void DeleteKey(std::string_view key);
 void DeleteAll();

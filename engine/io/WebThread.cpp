@@ -483,6 +483,11 @@ bool WebThread::IsBusy()
     return s_isBusy;
 }
 
+void WebThread::Prepare()
+{
+    Loop::Get();
+}
+
 void WebThread::Start(std::shared_ptr<WebJob> job)
 {
     s_isBusy = true;

@@ -5,10 +5,11 @@
 
 class WebJob;
 
-/// Network thread, which moves all web traffic. Starts with the first request and ends with the program.
+/// Network thread, which moves all web traffic. Ends with the program.
 namespace WebThread
 {
 
+void Prepare(); ///< at the program's start: the first to need it may be a destructor, which must not fail
 void Start(std::shared_ptr<WebJob> job);
 void Resume(std::shared_ptr<WebJob> job); ///< its receiver has caught up
 void SetPriority(std::shared_ptr<WebJob> job, int rank, int priority);

@@ -63,6 +63,22 @@ int Rename(lua_State* L)
     return Files::MayMove(from, luaL_checkstring(L, 2)) ? Original(L) : Refuse(L, from);
 }
 
+/// Far beyond its end, a file would grow to any length without taking room, and whoever reads all of it would never come
+/// to an end.
+int Seek(lua_State* L)
+{
+    constexpr lua_Integer c_farthest = 1 << 30;
+    const int results = lua::CallReplaced(L);
+    const lua_Integer place = lua_tointeger(L, -results);
+    if (place <= c_farthest)
+        return results;
+    std::FILE* file = static_cast<luaL_Stream*>(lua_touserdata(L, 1))->f;
+    if (fseeko(file, 0, SEEK_END) == 0 && ftello(file) >= place && fseeko(file, place, SEEK_SET) == 0)
+        return results;
+    errno = EFBIG;
+    return luaL_fileresult(L, 0, nullptr);
+}
+
 /// Functions that take a path or an open file, and raise errors.
 template <Access access>
 int Use(lua_State* L)
@@ -84,7 +100,10 @@ void lua::LimitFiles(lua_State* L)
     lua_getglobal(L, "os");
     Replace(L, "remove", &Remove);
     Replace(L, "rename", &Rename);
-    lua_pop(L, 2);
+    luaL_getmetatable(L, LUA_FILEHANDLE);
+    lua_getfield(L, -1, "__index");
+    Replace(L, "seek", &Seek);
+    lua_pop(L, 4);
 }
 
 int lua::CallWithinShare(lua_State* L)

@@ -114,6 +114,15 @@ int RepeatsSomething(lua_State* L)
     return 1;
 }
 
+/// Each conversion in the format takes its time.
+int FormatsDate(lua_State* L)
+{
+    std::size_t format = 0;
+    luaL_optlstring(L, 1, "", &format);
+    luaL_argcheck(L, format <= 10'000, 1, "format too long");
+    return lua::CallReplaced(L);
+}
+
 /// All that scripts have. What is missing here reads compiled chunks, starts programs, or reaches into functions, the
 /// stack and the binding, from where the program's memory can be written.
 constexpr std::pair<const char*, std::string_view> c_libraries[] = {
@@ -148,11 +157,9 @@ struct Limit
     lua_CFunction limited;
 };
 
-constexpr Limit c_limits[] = {{"string", "rep", &RepeatsSomething},
-                              {"os", "getenv", &KnowsNoVariable},
-                              {"os", "setlocale", &HasPlainLocale},
-                              {"_G", "load", &LoadAny},
-                              {"debug", "getinfo", &TellsOfCalls}};
+constexpr Limit c_limits[] = {
+    {"string", "rep", &RepeatsSomething}, {"os", "date", &FormatsDate}, {"os", "getenv", &KnowsNoVariable},
+    {"os", "setlocale", &HasPlainLocale}, {"_G", "load", &LoadAny},     {"debug", "getinfo", &TellsOfCalls}};
 
 /// Files have their methods in the metatable itself, where scripts would find it as a field.
 void CloseFiles(lua_State* L)

@@ -3,6 +3,7 @@
 #include "engine/lua/Guarded.h"
 #include "engine/lua/Profile.h"
 #include "engine/lua/Protected.h"
+#include "engine/objects/ScriptLine.h"
 
 #include <ctime>
 
@@ -13,8 +14,12 @@ namespace
 {
 constexpr double c_maxWaiting = 5; ///< seconds
 constexpr double c_leastShare = 1.0 / 1000;
-/// Share of the time that is left when scripts fail so in frame after frame.
+/// Share of the time that is left when scripts hold up frame after frame.
 constexpr double c_repeated = 1.0 / 20;
+/// Seconds. Frames that scripts hold up for longer use up a reserve, and each better one gives back so much: a game that
+/// loads on a slow phone needs several long ones, which must not go on for ever.
+constexpr double c_bearable = 1;
+constexpr double c_reserve = 2; ///< in frames as long as one can be
 
 /// Leaves the script past the handlers of `xpcall`, which could go on for ever themselves. Lua takes any exception for an
 /// error, with the message on top of the stack.
@@ -26,14 +31,17 @@ timer_t s_timer;
 bool s_hasTimer = false;
 double s_patience = 0, s_proof = 0;
 double s_share = 1;   ///< of both, for now
-int s_slowFrames = 0; ///< in a row, each with a script that was ended
+double s_reserve = 0; ///< seconds
 
-std::uint64_t s_watched = 0; ///< the call of a script that goes on in a frame that takes too long
-double s_watchedSince = 0;
+double s_frameStart = 0;
+std::uint64_t s_watched = 0; ///< the call of a script that goes on in a frame that takes long
+double s_watchedSince = 0, s_lastLook = 0;
+double s_computed = 0;     ///< seconds of this frame, in such calls
 std::uint64_t s_ended = 0; ///< the last one that was ended in this frame; 0 for none
 std::string s_problem;     ///< why, and where
 
 double s_waited = 0; ///< seconds of this frame
+double s_mostWaiting = c_maxWaiting;
 
 double ComputedSeconds()
 {
@@ -83,6 +91,7 @@ LoopGuard::LoopGuard(double patience, double proof)
 {
     s_patience = patience;
     s_proof = proof;
+    s_reserve = INFINITY; // all that there can be
     s_ended = 0;
     struct sigaction action = {};
     action.sa_handler = &OnTime;
@@ -103,13 +112,16 @@ LoopGuard::~LoopGuard()
 
 void LoopGuard::Restart()
 {
-    // The first one may be an accident. A callback that never returns would leave one frame in several seconds.
-    s_slowFrames = s_ended ? s_slowFrames + 1 : 0;
-    s_share = s_slowFrames > 1 ? c_repeated : 1;
-    s_waited = 0;
+    const double longest = s_patience + s_proof, used = std::min(s_computed + s_waited, longest);
+    const bool isBearable = !s_ended && used < c_bearable && s_waited < s_mostWaiting / 2;
+    s_reserve = std::clamp(s_reserve + (isBearable ? c_bearable : -used), 0.0, c_reserve * longest);
+    s_share = std::clamp(s_reserve / longest, c_repeated, 1.0);
+    s_mostWaiting = c_maxWaiting * s_share * s_share; // soon too short to be seen
+    s_computed = s_waited = 0;
     s_ended = 0;
     s_isDue = 0;
-    StartTimer(s_patience * s_share);
+    s_frameStart = ComputedSeconds();
+    StartTimer(s_patience * c_repeated);
 }
 
 bool LoopGuard::isEnding()
@@ -122,11 +134,18 @@ void LoopGuard::Check(lua_State* L)
     if (!isEnding())
     {
         s_isDue = 0;
-        if (std::exchange(s_watched, lua::ScriptCall::number()) != lua::ScriptCall::number())
-            s_watchedSince = ComputedSeconds();
-        if (ComputedSeconds() < s_watchedSince + s_proof * s_share)
+        const double now = ComputedSeconds();
+        if (std::exchange(s_watched, lua::ScriptCall::number()) == lua::ScriptCall::number())
+            s_computed += now - s_lastLook;
+        else
+            s_watchedSince = now;
+        s_lastLook = now;
+        if (now < std::max(s_watchedSince, s_frameStart + s_patience * s_share) + s_proof * s_share)
             return;
-        lua::PushError(L, "This script never comes to an end");
+        lua::PushError(L, s_share == 1
+                              ? "This script never comes to an end"
+                              : "This script never comes to an end, or too late: scripts have held up the "
+                                "game before and have less time now");
         luaL_traceback(L, L, lua_tostring(L, -1), 0);
         s_problem = lua_tostring(L, -1);
         s_ended = s_watched;
@@ -143,14 +162,17 @@ void LoopGuard::Check(lua_State* L)
 
 double LoopGuard::WaitingTime(lua_State* L)
 {
-    if (s_waited >= c_maxWaiting)
-        luaL_error(L, "Scripts cannot wait for more than %d seconds in one frame",
+    if (s_waited >= s_mostWaiting)
+        luaL_error(L, "Scripts cannot wait for more than %d seconds in one frame, and less after such frames",
                    static_cast<int>(c_maxWaiting));
-    return c_maxWaiting - s_waited;
+    return s_mostWaiting - s_waited;
 }
 
 void LoopGuard::CountWaiting(double seconds)
 {
-    if (s_hasTimer)
-        s_waited += seconds;
+    if (!s_hasTimer)
+        return;
+    s_waited += seconds;
+    if (s_mostWaiting < c_maxWaiting && s_waited > s_mostWaiting / 2)
+        ScriptLine::Warn("Scripts have held up frame after frame, so this may not wait for long any more");
 }

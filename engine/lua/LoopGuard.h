@@ -5,7 +5,8 @@
 struct lua_State;
 
 /// Ends scripts that never return: one that keeps a frame from its end for some seconds fails where it stands, with an
-/// error that names its line. One at a time, on the main thread.
+/// error that names its line. Once scripts have held up several frames in a row, they have less time. One at a time, on the
+/// main thread.
 class LoopGuard
 {
 public:

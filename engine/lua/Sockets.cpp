@@ -12,6 +12,9 @@ extern "C" int luaopen_socket_core(lua_State* L);
 
 namespace
 {
+constexpr const char* c_kinds[] = {"tcp{master}", "tcp{client}", "tcp{server}", "udp{connected}",
+                                   "udp{unconnected}"};
+
 /// Calls the library's function, below its arguments on the stack, and counts how long it waits. Leaves the results.
 int CallAndCount(lua_State* L, int arguments)
 {
@@ -37,11 +40,31 @@ int Sleep(lua_State* L)
     return Wait(L);
 }
 
+/// Replaces the list at the index by one of sockets alone: the library believes whatever tells it a descriptor.
+void KeepSockets(lua_State* L, int index)
+{
+    if (lua_isnil(L, index))
+        return;
+    luaL_checktype(L, index, LUA_TTABLE);
+    lua_newtable(L);
+    for (lua_Integer i = 1; lua_geti(L, index, i) != LUA_TNIL; ++i)
+    {
+        const bool isSocket =
+            std::ranges::any_of(c_kinds, [&](const char* kind) { return luaL_testudata(L, -1, kind); });
+        luaL_argcheck(L, isSocket, index, "sockets expected");
+        lua_rawseti(L, -2, i);
+    }
+    lua_pop(L, 1);
+    lua_replace(L, index);
+}
+
 /// select(receivers, senders, timeout): without one it would wait for ever.
 int Select(lua_State* L)
 {
     const double left = LoopGuard::WaitingTime(L), wanted = luaL_optnumber(L, 3, -1);
     lua_settop(L, 2);
+    KeepSockets(L, 1);
+    KeepSockets(L, 2);
     lua_pushnumber(L, wanted >= 0 ? std::min(wanted, left) : left);
     return Wait(L);
 }
@@ -135,8 +158,7 @@ int lua::OpenSockets(lua_State* L)
 {
     luaopen_socket_core(L);
     const int core = lua_gettop(L);
-    for (const char* kind :
-         {"tcp{master}", "tcp{client}", "tcp{server}", "udp{connected}", "udp{unconnected}"})
+    for (const char* kind : c_kinds)
     {
         luaL_getmetatable(L, kind);
         CloseMetatable(L);

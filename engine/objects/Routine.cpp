@@ -281,7 +281,6 @@ void Scheduler::RunFrame()
         if (!s_calls[i].target || !Clock::HasCome(s_calls[i].due, now))
             continue;
         Ref<Component> target = s_calls[i].target;
-        std::string operation = s_calls[i].operation;
         if (s_calls[i].interval > 0)
             s_calls[i].due = std::max(s_calls[i].due + s_calls[i].interval, now);
         else
@@ -289,6 +288,7 @@ void Scheduler::RunFrame()
         Log::Guard(
             [&]
             {
+                const std::string operation = s_calls[i].operation; // the list may change meanwhile
                 if (!InvokeByName(*target, operation))
                     Log::Error("No operation " + operation + " to call on " +
                                std::string(target->classRecord().name()));

@@ -54,6 +54,30 @@ TEST_F(LocalCacheUtilityTest, KeepsValuesOverARestart)
     EXPECT_FALSE(LocalCacheUtility::HasKey("int"));
 }
 
+TEST_F(LocalCacheUtilityTest, ScriptsCannotFillItWithoutEnd)
+{
+    EXPECT_THAT(Lua(R"(
+        local Cache, text = native.LocalCacheUtility, ('x'):rep(1 << 20)
+        for i = 1, 100 do
+            local isSaved, problem = pcall(Cache.SaveString, 'text' .. i, text)
+            if not isSaved then return i .. problem end
+        end)"),
+                testing::MatchesRegex("16.*The preferences have no room for \"text16\""));
+    EXPECT_EQ(Lua(R"(
+        local Cache, i = native.LocalCacheUtility, 0
+        while pcall(Cache.SaveInt, 'number' .. i, i) do i = i + 1 end
+        Cache.SaveInt('number0', 7) Cache.SaveString('text1', 'short') Cache.SaveString('text16', 'y')
+        return Cache.GetInt('number0') .. Cache.GetString('text1') .. Cache.GetString('text16'))"),
+              "7shorty");
+    LocalPrefs::SetString("own", std::string(1 << 21, 'z')); // the program's
+    LocalCacheUtility::SaveAll();
+    ASSERT_TRUE(Preferences::Open(folder / "preferences"));
+    EXPECT_EQ(LocalPrefs::GetString("own").size(), 1u << 21);
+    EXPECT_EQ(Lua("return pcall(native.LocalPrefs.SetFloat, 'more', 1)"), "false");
+    LocalPrefs::DeleteKey("own");
+    EXPECT_EQ(Lua("return pcall(native.LocalPrefs.SetFloat, 'more', 1)"), "true");
+}
+
 TEST_F(LocalCacheUtilityTest, TimedEntriesSayWhenTheyEnd)
 {
     LocalCacheUtility::SaveTimeData("a", "中\"", 60);

@@ -275,6 +275,74 @@ TEST_F(ScriptLimitsTest, WaitingHasAnEnd)
               "hi");
 }
 
+TEST_F(ScriptLimitsTest, FramesThatScriptsHoldUpMustNotGoOnForEver)
+{
+    constexpr const char* c_work =
+        "\nlocal start = os.clock() while os.clock() < start + 1.3 do end return 1";
+    LoopGuard guard(1, 0.5);
+    for (int frame = 0; frame < 2; ++frame)
+    {
+        guard.Restart();
+        EXPECT_EQ(Lua(c_work), "1") << "a game that loads on a slow phone";
+    }
+    guard.Restart();
+    EXPECT_THAT(LuaFails(c_work),
+                testing::HasSubstr("test:2: This script never comes to an end, or too late: "
+                                   "scripts have held up the game before"));
+    for (int frame = 0; frame < 5; ++frame)
+        guard.Restart();
+    EXPECT_EQ(Lua(c_work), "1");
+}
+
+TEST_F(ScriptLimitsTest, ASocketCannotHoldUpFrameAfterFrame)
+{
+    LoopGuard guard;
+    guard.Restart();
+    Lua("socket = require 'socket.core' receiver = socket.udp() receiver:setsockname('127.0.0.1', 0) "
+        "function wait() return select(2, receiver:receive()) end");
+    for (int frame = 0; frame < 5; ++frame, guard.Restart())
+        LoopGuard::CountWaiting(5);
+    const auto start = std::chrono::steady_clock::now();
+    for (int frame = 0; frame < 20; ++frame, guard.Restart())
+        EXPECT_EQ(Lua("\nreturn wait()"), "timeout");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+    EXPECT_THAT(TakeLog("Scripts have held up"), testing::StartsWith("test:1: "));
+    EXPECT_THAT(log(), testing::Not(testing::Contains(testing::HasSubstr("Scripts have held up"))));
+    for (int frame = 0; frame < 20; ++frame)
+        guard.Restart();
+    EXPECT_EQ(Lua("socket.sleep(0.1) return 1"), "1");
+}
+
+TEST_F(ScriptLimitsTest, SelectTakesSocketsAlone)
+{
+    LoopGuard guard;
+    guard.Restart();
+    Lua("socket = require 'socket.core' a, b = socket.udp(), socket.udp() a:setsockname('127.0.0.1', 0) "
+        "b:setpeername(a:getsockname()) b:send('x') "
+        "function try(...) local r, s, problem = socket.select(...) "
+        "return #r .. #s .. tostring(r[1] == a and r[a] == 1) .. tostring(s[1] == b and s[b] == 1) .. "
+        "tostring(problem) end");
+    const std::pair<const char*, const char*> cases[] = {
+        {"return try({a}, {b}, 1)", "11truetruenil"},
+        {"return try({b, a, nil, a}, nil, 1)", "10truefalsenil"},
+        {"return try(nil, {}, 0)", "00falsefalsetimeout"},
+        {"return try({nil, a}, nil, 0)", "00falsefalsetimeout"}};
+    for (const auto& [script, expected] : cases)
+        EXPECT_EQ(Lua(script), expected) << script;
+    for (const char* list :
+         {"{getfd = function() return 2^31 end, dirty = function() end}", "io.stdout", "5"})
+        EXPECT_THAT(LuaFails("socket.select({a, " + std::string(list) + "}, nil, 0)"),
+                    testing::HasSubstr("bad argument #1 to 'select' (sockets expected)"));
+}
+
+TEST_F(ScriptLimitsTest, NoFileGrowsWithoutTakingRoom)
+{
+    EXPECT_EQ(Lua("file = io.tmpfile() file:write('abc') "
+                  "local place, problem = file:seek('set', 1 << 43) return tostring(place) .. problem"),
+              "nilFile too large");
+    EXPECT_EQ(Lua("file:seek('end', 2) file:write('f') file:seek('set') return #file:read('a')"), "6");
+}
+
 TEST_F(ScriptLimitsTest, AProfileTellsWhereTheTimeGoes)
 {
     Lua(R"(

@@ -87,6 +87,7 @@ TEST_F(StateTest, AScriptThatWantsTooMuchFails)
 {
     const std::pair<const char*, const char*> cases[] = {
         {"return ('x'):rep(1 << 30)", "not enough memory"},
+        {"return os.date(('%c'):rep(25000000))", "format too long"},
         {"table.move({}, 1, math.maxinteger - 1, 2)", "too many elements"}};
     for (const auto& [script, message] : cases)
         EXPECT_THAT(LuaFails(script), testing::HasSubstr(message)) << script;
