@@ -130,6 +130,9 @@ local function pick(isOpen)
         local lift = native.Vector2(0, isOpen and PICTURES or -PICTURES)
         local list, latest = widgets.lines.transform, widgets.latest.transform
         list.offsetMin, latest.anchoredPosition = list.offsetMin + lift, latest.anchoredPosition + lift
+        -- As high as its lines, but never lower than the list, whose height has just changed.
+        local height = math.max(widgets.lines:GetItemPositionByIndex(#lines + 2).y, list.rect.height)
+        widgets.lines.scrollRect.content:SetSizeWithCurrentAnchors(1, height)
         picker:SetActive(isOpen)
         views.settle(picker)
         if follows then
