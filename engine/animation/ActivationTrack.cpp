@@ -2,7 +2,6 @@
 
 #include "engine/objects/ActiveOverride.h"
 #include "engine/objects/Register.h"
-#include "engine/objects/State.h"
 
 REGISTER(ActivationTrack, Track)
 {
@@ -12,15 +11,6 @@ REGISTER(ActivationTrack, Track)
 
 namespace
 {
-/// Object that one or more playing tracks switch. The last one to end leaves it as it was before the first.
-struct Switched
-{
-    int tracks = 0;
-    bool activeAfterwards = false;
-};
-
-State<std::unordered_map<int, Switched>> s_switched; ///< by the object's id
-
 class ActivationMixer : public ClipBehaviour
 {
 public:
@@ -31,39 +21,28 @@ public:
         auto* object = dynamic_cast<SceneObject*>(self.boundObject());
         if (!object)
             return;
-        if (m_id == 0)
-        {
-            m_object = object;
-            m_id = object->id();
-            if (Switched& switched = s_switched[m_id]; switched.tracks++ == 0)
-                switched.activeAfterwards = ActiveOverride::Beneath(*object);
-        }
+        if (!std::exchange(m_object, object))
+            m_wasActive = ActiveOverride::Beneath(*object);
         bool isActive = false;
         for (int i = 0; i < self.inputCount(); ++i)
             isActive |= self.GetInputWeight(i) > 0;
-        object->SetActive(isActive);
+        constexpr int c_aboveStories = 1;
+        ActiveOverride::Set(*m_object, *this, isActive, c_aboveStories);
     }
 
     void OnDestroy(Playable&) override
     {
-        const auto at = s_switched.find(m_id);
-        if (at == s_switched.end())
+        if (!m_object)
             return;
-        Switched& switched = at->second;
-        if (m_afterwards != PostPlayback::Revert)
-            switched.activeAfterwards = m_afterwards == PostPlayback::Active;
-        if (--switched.tracks > 0)
-            return;
-        const bool isActive = switched.activeAfterwards;
-        s_switched.erase(at);
-        if (m_object)
-            m_object->SetActive(isActive);
+        m_object->SetActive(m_afterwards == PostPlayback::Revert ? m_wasActive
+                                                                 : m_afterwards == PostPlayback::Active);
+        ActiveOverride::Release(*m_object, *this);
     }
 
 private:
     const PostPlayback m_afterwards;
-    Ref<SceneObject> m_object;
-    int m_id = 0; ///< 0 before the first frame
+    Ref<SceneObject> m_object; ///< null before the first frame
+    bool m_wasActive = false;
 };
 } // namespace
 

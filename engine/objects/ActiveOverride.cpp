@@ -35,9 +35,9 @@ void Change(SceneObject& object, F&& change)
 }
 } // namespace
 
-void ActiveOverride::Set(SceneObject& object, Counted& owner, bool active)
+void ActiveOverride::Set(SceneObject& object, Counted& owner, bool active, int rank)
 {
-    Change(object, [&](Entry& entry) { entry.active.Set(owner, active); });
+    Change(object, [&](Entry& entry) { entry.active.Set(owner, active, 1, rank); });
 }
 
 void ActiveOverride::Release(SceneObject& object, const Counted& owner)

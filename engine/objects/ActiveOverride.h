@@ -2,11 +2,11 @@
 
 #include "engine/objects/SceneObject.h"
 
-/// Shows or hides scene objects for a time, whatever `SetActive` says meanwhile. Of several owners the latest counts that
-/// has not released the object; then it is as `SetActive` has left it.
+/// Shows or hides scene objects for a time, whatever `SetActive` says meanwhile. Of several owners the latest
+/// with the highest rank counts that has not released the object; then it is as `SetActive` has left it.
 struct ActiveOverride
 {
-    static void Set(SceneObject& object, Counted& owner, bool active);
+    static void Set(SceneObject& object, Counted& owner, bool active, int rank = 0);
     static void Release(SceneObject& object, const Counted& owner);
     /// Value that `SetActive` was given last, whatever the overrides show.
     static bool Beneath(const SceneObject& object);

@@ -21,6 +21,12 @@ struct Stay
         return trigger && visitor && World::EntryOf(*trigger) == triggerEntry &&
                World::EntryOf(*visitor) == visitorEntry;
     }
+    /// Whether the visitor has left, if the stay was not found again. He may have been switched off on his way.
+    bool IsOver() const
+    {
+        return Lasts() || (trigger && visitor && World::Fills(*trigger) && World::Fills(*visitor) &&
+                           !World::ShapeOf(*trigger).Overlaps(World::ShapeOf(*visitor)));
+    }
     friend bool operator<(const Stay& a, const Stay& b)
     {
         return std::tie(a.triggerEntry, a.visitorEntry) < std::tie(b.triggerEntry, b.visitorEntry);
@@ -75,8 +81,6 @@ std::vector<Stay> FindStays()
 /// The second hears of it also when the first has switched itself off over it.
 void Tell(const Stay& stay, void (TriggerHandler::*event)(Collider&))
 {
-    if (!stay.Lasts())
-        return;
     for (const bool isVisitor : {false, true})
     {
         const Ref<Collider>&listener = isVisitor ? stay.visitor : stay.trigger,
@@ -100,9 +104,11 @@ void TellCrossings()
     std::set_difference(now.begin(), now.end(), s_stays.begin(), s_stays.end(), std::back_inserter(entered));
     s_stays = std::move(now);
     for (const Stay& stay : left)
-        Tell(stay, &TriggerHandler::OnTriggerExit);
+        if (stay.IsOver())
+            Tell(stay, &TriggerHandler::OnTriggerExit);
     for (const Stay& stay : entered)
-        Tell(stay, &TriggerHandler::OnTriggerEnter);
+        if (stay.Lasts())
+            Tell(stay, &TriggerHandler::OnTriggerEnter);
 }
 
 const AtStart s_added = []

@@ -137,8 +137,8 @@ void XAvatarPart::ResumeEffects()
 
 void XAvatarPart::ExpectNextModel()
 {
-    if (Material_Animation)
-        Material_Animation->ExpectNext();
+    if (Material_Animation && Material_Animation->ExpectNext() && m_AssetName == m_CurAssetName)
+        StopLeaving(); // the one that fades is wanted again
 }
 
 void XAvatarPart::Material_FadeAnimation(float value, float time, float delay, bool removePart)

@@ -31,7 +31,8 @@ void XAvatarPartMaterialAnimation::ForEachRenderer(F&& visit)
     if (main)
         visit(*main);
     for (Skin skin : {Skin::Hand, Skin::Leg, Skin::Armor, Skin::Hair, Skin::Face})
-        if (SkinnedMeshRenderer* renderer = m_Part->partTypeToSkinnedMeshRenderer(skin))
+        if (SkinnedMeshRenderer* renderer = m_Part->partTypeToSkinnedMeshRenderer(skin);
+            renderer && renderer != main) // without a body skin, another one is the main one
             visit(*renderer);
     // A body's other renderers are none of its skins.
     if (m_Part->partType() != 0)

@@ -45,11 +45,12 @@ public:
         Apply();
         ShowFeatures();
     }
-    /// Another model is ordered: it takes the place of one that fades in order to go.
-    void ExpectNext()
+    /// A model is ordered: it takes the place of one that fades in order to go. False when none does.
+    bool ExpectNext()
     {
         if (m_Outcome == Outcome::Removed)
             m_Outcome = Outcome::Replaced;
+        return m_Outcome == Outcome::Replaced;
     }
     /// Ends a fade after which the model would be gone. Returns whether there was one.
     bool StopLeaving();

@@ -126,7 +126,7 @@ void XAvatarPart::SetDirty()
 void XAvatarPart::setAssetName(const std::string& name)
 {
     if (m_AssetName == name)
-        return;
+        return ExpectNextModel(); // it may be on its way out
     m_AssetName = name;
     m_IsReported = false;
     ExpectNextModel();

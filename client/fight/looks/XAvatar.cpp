@@ -162,6 +162,7 @@ void XAvatar::OnGloableQuality(QualityManager::QualityLevel, QualityManager::Qua
 
 void XAvatar::ResetLook()
 {
+    transform()->SetLocal(c_zero, c_identity, c_one);
     isUI = m_CustomLightEnabled = materialAutoQuality = false;
     isRevGlobalQualityEff = true;
     onEffectChange = nullptr; // the others are its owner's

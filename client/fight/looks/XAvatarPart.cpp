@@ -357,8 +357,15 @@ void XAvatarPart::ClearMaterialQuality()
 
 void XAvatarPart::ResetLook()
 {
-    if (root())
-        root()->setLocalScale(c_one);
+    // Its objects stay, but not what scripts have made of them.
+    m_seenPlace = c_zero;
+    for (const Piece* piece : {&m_Skeleton, &m_Mesh})
+        if (const Ref<SceneObject> object = piece->object)
+        {
+            const bool isAway = m_isAway && piece == &m_Skeleton;
+            object->transform()->SetLocal(isAway ? c_away : c_zero, c_identity, c_one);
+            object->SetActive(true);
+        }
     if (const Ref<XMaterialComponent> material = m_material)
     {
         ClearMaterialQuality();

@@ -58,7 +58,7 @@ public:
     void UpdateMaterialLight(bool enabled, Vector3 dir, Color color);
     void UpdateMaterialShader();
     void ClearMaterialQuality();
-    /// Restores the size, and the template's materials.
+    /// Shows it again, and restores place, size and the template's materials.
     void ResetLook();
     XMaterialComponent* xMaterialComponent() const { return m_material; }
     void DynamicBoneEnabled(bool enabled);
@@ -148,6 +148,7 @@ private:
     LatestRequest m_animation, m_motionsAhead;
     AssetManagement::HeldAsset<ControllerAsset> m_AnimatorController;
     std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
+    static constexpr Vector3 c_away{0, -5000, 0};
     bool m_isAway = false;       ///< off screen until it is animated
     Vector3 m_seenPlace{0};      ///< to which it comes back
     std::string m_awaitedMotion; ///< requested while nothing could play it

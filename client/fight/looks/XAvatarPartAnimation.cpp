@@ -70,8 +70,6 @@ void XAvatarPart::ShowTrails(bool shown) const
                                                             { trail.setEnabled(shown); });
 }
 
-static constexpr Vector3 c_away(0, -5000, 0);
-
 void XAvatarPart::SetUpAnimation()
 {
     if (m_Skeleton.wanted.empty() || m_ActionNames.empty() || !m_Skeleton.object || !m_XAvatar)

@@ -199,8 +199,13 @@ void MMOCamera::PlaceCamera(float deltaTime)
     Zoom();
     if (isNearGround)
         StayAboveGround(before + c_turnAtOnce * deltaTime);
+    if (m_WallCollisionEnable)
+        KeepInSight();
     if (!MoveCamera)
+    {
+        m_GroundRaise = before; // what the camera still has
         return;
+    }
     m_CamTransform->setLocalPosition(Raised(m_GroundRaise) * m_CurrentDist);
     if (m_GroundRaise != before)
         m_CamTransform->setLocalRotation(FromEuler(m_GroundRaise, 0, 0));
@@ -217,6 +222,8 @@ Vector3 MMOCamera::Back(float raise) const
 float MMOCamera::RoomBeforeGround(float raise, float length, float clearance) const
 {
     RaycastHit ground;
+    if (Physics::Raycast(m_Pivot->position(), -c_up, ground, 2 * clearance, WorldGround::floor()))
+        clearance = ground.distance / 2; // a low pivot looks from above the ground, too
     const Vector3 from = m_Pivot->position() - c_up * clearance;
     if (!Physics::Raycast(from, Back(raise), ground, length + clearance, WorldGround::floor()))
         return length;
@@ -289,8 +296,10 @@ bool MMOCamera::AvoidGround(float deltaTime)
     return true;
 }
 
-bool MMOCamera::IsBelowGround(float raise) const
+bool MMOCamera::IsHiddenByGround(float raise) const
 {
+    if (RoomBeforeGround(raise, m_CurrentDist, 0) < m_CurrentDist)
+        return true;
     const Vector3 place = m_Pivot->position() + Back(raise) * m_CurrentDist;
     return RoomBeforeGround(raise, m_CurrentDist, c_leastClearance) < m_CurrentDist &&
            WorldGround::Below(place + c_up * m_CurrentDist, m_CurrentDist + c_leastClearance);
@@ -301,13 +310,24 @@ void MMOCamera::StayAboveGround(float maxRaise)
     // A hillside asks for a little more with each step. Before a cliff the camera comes nearer, or it would leap up.
     const float most = std::max(m_GroundRaise, std::min(maxRaise, MaxRaise()));
     if (const std::optional<float> above =
-            LeastRaise(m_GroundRaise, most, [this](float raise) { return IsBelowGround(raise); }))
+            LeastRaise(m_GroundRaise, most, [this](float raise) { return IsHiddenByGround(raise); }))
         m_GroundRaise = *above;
     else
     {
         m_CurrentDist = RoomBeforeGround(m_GroundRaise, m_CurrentDist, c_leastClearance);
         currentVelocity = 0; // else it would go on through its target
     }
+}
+
+void MMOCamera::KeepInSight()
+{
+    RaycastHit floor;
+    if (!Physics::Raycast(m_Pivot->position(), Back(m_GroundRaise), floor, m_CurrentDist + c_leastClearance,
+                          WorldGround::floor()))
+        return;
+    const float room = std::max(floor.distance - c_leastClearance, floor.distance / 2);
+    m_GroundRoom = m_CurrentDist = std::min(m_CurrentDist, room);
+    currentVelocity = 0;
 }
 
 std::optional<Vector3> MMOCamera::PlaceOfCamera(const Transform& object) const

@@ -34,9 +34,10 @@ void FogTrigger::LateUpdate()
     const bool isInside = !m_visitors.empty();
     const bool isThere = Approach(m_weight, isInside, fadeSpeed);
     Environment& fog = Environment::Of(*this);
-    fog.fogStart.Set(*this, targetStartDistance, m_weight);
-    fog.fogEnd.Set(*this, targetEndDistance, m_weight);
-    fog.fogColor.Set(*this, targetColor, isInside);
+    constexpr int c_belowStories = -1;
+    fog.fogStart.Set(*this, targetStartDistance, m_weight, c_belowStories);
+    fog.fogEnd.Set(*this, targetEndDistance, m_weight, c_belowStories);
+    fog.fogColor.Set(*this, targetColor, isInside, c_belowStories);
     if (!isThere || (isInside && triggerCount != 0))
         return;
     End();

@@ -51,7 +51,7 @@ void StoryComponent::EndStory()
     if (const Ref<Routine> loading = std::exchange(m_loading, nullptr))
         StopRoutine(loading);
     const Ref<SceneObject> story = std::exchange(m_GameObject, nullptr);
-    if (!story)
+    if (!story.handle()) // one that a script has destroyed ends as well
         return;
     if (AssetCache::ContainsInstanceObject(story))
         AssetUtility::DestroyAsset(story);

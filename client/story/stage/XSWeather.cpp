@@ -134,7 +134,9 @@ void XSWeather::OnDisable()
         end(*m_world);
     if (m_sun)
         end(m_sun->intensity);
-    restore ? PropertyOverrides::Release(*this) : PropertyOverrides::Keep(*this);
+    // Scenes share the materials of their skies. What stays is for this one, and its look puts it back at its end.
+    const bool stays = !restore && m_world == &Environment::current() && Scenes::active()->isLoaded();
+    stays ? PropertyOverrides::Keep(*this) : PropertyOverrides::Release(*this);
     if (m_heightFog)
     {
         end(m_heightFog->start);

@@ -298,7 +298,7 @@ public:
 
     // looks/GMEntityTween.cpp
 
-    /// `time` is no time, but how quickly the entity turns from now on: 10 when it is new. With 0 it turns at once.
+    /// `time` is no time, but how quickly it turns this once, in place of `rotactionSpeed`. With 0 it turns at once.
     void Tween_FaceToTarget(Transform* ts, float time, bool isAxisY);
     void Tween_FaceToTarget(Vector3 tpos, float time, bool isAxisY);
     /// As `Tween_FaceToTarget`, also in what `time` means.

@@ -186,7 +186,8 @@ bool GMEntity::try_on_doubleMountEnter(std::int32_t eid)
 
 void GMEntity::set_doubleMountExit()
 {
-    const bool wasRiding = s_rides.stored().erase(m_entityId) > 0;
+    const auto ride = s_rides.stored().extract(m_entityId);
+    const bool wasRiding = ride && ride.mapped().carrier != -1; // else it has alighted already
     ParentConstraint* constraint = m_gameObject ? m_gameObject->GetComponent<ParentConstraint>() : nullptr;
     if (!constraint)
         return;

@@ -55,7 +55,7 @@ void EntityMovement::LeaveLostSeat()
 void AttachMover::LateStep()
 {
     if (!target)
-        return movement.LeaveLostSeat();
+        return; // it stays where it was, until it is detached
     entity.transform()->setPosition(target->position());
     entity.transform()->setRotation(target->rotation());
 }

@@ -110,6 +110,8 @@ void EntityStick::Update()
                     if (!onJoystickEvent(input.x, input.y))
                         passed = c_zero;
                 });
+        if (!m_joystickEnabled)
+            return; // the listener has disabled it, or ended the entity
         Lead(passed);
     }
     m_JoystickLastValue = input;

@@ -271,6 +271,40 @@ TEST_F(SecondLivesTest, WhatIsShownStaysWithoutAnyScriptThatKnowsIt)
     EXPECT_EQ(Lua("return native.util.isNull(parked)"), "true");
 }
 
+TEST_F(SecondLivesTest, PartsAreSeenWhereTheyBelongWhateverTheFormerOwnerDid)
+{
+    const Ref<GameEntity> entity = Fighter(0, 0);
+    Name("e", entity);
+    const char* dress = R"(e.avatarAgent:LoadPartAsyncLua(1, 'hero_tpose.prefab', '', -1, '')
+        e.avatarAgent:LoadPartAsyncLua(3, 'sword.prefab', '', 1, 'Hand')
+        e.avatarAgent:LoadPartAsyncLua(4, 'rider_tpose.prefab', 'bow.prefab', -1, ''))";
+    Lua(dress);
+    Steps(20);
+    const auto seen = [&]
+    {
+        std::string all;
+        for (const char* part : {"GetPartTransform(1)", "GetPartTransform(3)", "GetPartTransform(4)",
+                                 "GetPartSkeleteon(4)", "GetCurAvatarTransfrom()"})
+            all += Lua("local t = e.avatarAgent:" + std::string(part) +
+                       " return tostring(t.sceneObject.activeInHierarchy) .. tostring(t.position) .. "
+                       "tostring(t.eulerAngles) .. tostring(t.lossyScale)") +
+                   '\n';
+        return all;
+    };
+    const std::string first = seen();
+    Lua(R"(local a = e.avatarAgent
+        for _, t in ipairs {a:GetPartTransform(1), a:GetPartTransform(3), a:GetPartTransform(4),
+                            a:GetPartSkeleteon(4), a:GetCurAvatarTransfrom()} do
+            t.localPosition, t.localEulerAngles, t.localScale = V(1, 2, 3), V(0, 90, 0), V(2, 2, 2)
+            t.sceneObject:SetActive(false)
+        end
+        e:LuaReset() e:Dead() e:InitByLua('again', 2, '2_8') e:Live(true))");
+    entity->SetPosition(0, c_floor, 0, false);
+    Lua(dress);
+    Steps(20);
+    EXPECT_EQ(seen(), first);
+}
+
 TEST_F(SecondLivesTest, AnIdBelongsToWhoeverHasItNow)
 {
     const Ref<GameEntity> first = Fighter(0, 0), other = Fighter(2, 0, 2, "2_8");

@@ -141,6 +141,45 @@ TEST_F(StageTest, WeatherIsPutBackWhereItWasFound)
     EXPECT_EQ(first->fogEnd, 200);
 }
 
+TEST_F(StageTest, TheSkyOfAStoryEndsWithItsSceneAtTheLatest)
+{
+    const auto shader = New<Shader>();
+    shader->properties = {{"_Exposure"}, {"_Tint"}};
+    const auto sky = New<Material>(shader); // all scenes have the same
+    sky->SetFloat("_Exposure", 1);
+    const Ref<Scene> next = Scenes::active();
+    for (const std::string end :
+         {"before its scene", "with its scene", "after its scene", "in another scene"})
+    {
+        const Ref<Scene> scene = Scenes::Create("Valley");
+        Scenes::SetActive(scene);
+        Environment::current().skybox = sky;
+        SceneObject::Make("XScene")->AddComponent<XEnvironmentSetting>()->skyboxMaterial = sky;
+        const Ref<SceneObject> story = SceneObject::Make("story");
+        story->AddComponent<XSWeather>();
+        Steps(250);
+        EXPECT_EQ(sky->GetFloat("_Exposure"), 0.2f);
+        if (end == "before its scene")
+        {
+            DestroyNow(story);
+            EXPECT_EQ(sky->GetFloat("_Exposure"), 0.2f) << "it stays";
+        }
+        else if (end != "with its scene")
+            Scenes::Persist(story);
+        if (end == "in another scene")
+        {
+            Scenes::SetActive(next);
+            DestroyNow(story);
+            EXPECT_EQ(sky->GetFloat("_Exposure"), 1);
+        }
+        Scenes::Unload(scene);
+        Step();
+        if (story)
+            DestroyNow(story);
+        EXPECT_EQ(sky->GetFloat("_Exposure"), 1) << end;
+    }
+}
+
 TEST_F(StageTest, AQuickTapCountsOnceAndTimeGoesOnAfterwards)
 {
     SceneObject* object = SceneObject::Make("qte");
@@ -394,6 +433,20 @@ TEST_F(ChaptersTest, ScriptsMayGoOnAsSoonAsTheyHearOfTheEnd)
     EXPECT_EQ(Lua("return one.curObj.name"), "chapter");
     Lua("one:Destory() two:Destory()");
     ExpectTheGameAsBefore();
+}
+
+TEST_F(ChaptersTest, NobodyKeepsTheSeatOfAStoryThatAScriptHasDestroyed)
+{
+    for (const auto& [story, end] : {std::pair("one", "native.Object.DestroyNow(one.curObj) one:Destory()"),
+                                     {"two", "native.Object.Destroy(two.sceneObject)"}})
+    {
+        Lua(story + std::string(":ActiveStoryGameObject() ") + story + ":SetAttachTarget('seat')");
+        Steps(5);
+        EXPECT_TRUE(isSeated()) << end;
+        Lua(end);
+        Steps(5);
+        EXPECT_FALSE(isSeated()) << end;
+    }
 }
 
 TEST_F(StageTest, BehaviourGraphsBecomeScripts)

@@ -184,6 +184,9 @@ TEST_F(LooksTest, WhoRidesAlongStaysWithAHiddenMount)
     Manager::DeleteEntity(id);
     Steps(2);
     EXPECT_NEAR(rider.localPosition().y, c_floor, 0.01f);
+    rider.SetPosition(4, c_floor + 3, 6); // in a jump
+    rider.set_doubleMountExit();
+    EXPECT_NEAR(rider.localPosition().y, c_floor + 3, 0.01f) << "it has got off before";
 }
 
 TEST_F(LooksTest, WhoIsStillToComeDoesWhatItWasToldMeanwhile)

@@ -728,6 +728,75 @@ TEST_F(MovementTest, NobodyRunsOnWithoutAStick)
     }
 }
 
+TEST_F(MovementTest, TheStickLeadsNobodyWhomItsListenerHasTakenFromIt)
+{
+    const Ref<VirtualInputManager::VirtualAxis> stick = New<VirtualInputManager::VirtualAxis>("Vertical");
+    VirtualInputManager::RegisterVirtualAxis(stick);
+    GMEntity& other = Add(20, 0);
+    const std::pair<const char*, std::function<void(GMEntity&)>> acts[] = {
+        {"disabled", [](GMEntity& e) { e.movement.stick.setJoystickEnabled(false); }},
+        {"given to another",
+         [&](GMEntity& e)
+         {
+             e.movement.stick.setJoystickEnabled(false);
+             other.movement.stick.setJoystickEnabled(true);
+         }},
+        {"cached", [](GMEntity& e) { Manager::CacheEntity(e.entityId()); }},
+        {"deleted", [](GMEntity& e) { Manager::DeleteEntity(e.entityId()); }},
+        {"without an object", [](GMEntity& e) { DestroyNow(e.gameObject()); }}};
+    for (const int before : {0, 5}) // steps for which it has led
+        for (const auto& [name, act] : acts)
+        {
+            SCOPED_TRACE(name);
+            const Ref<GMEntity> player = &AddPlayer();
+            player->movement.stick.setJoystickEnabled(true);
+            stick->Update(1);
+            Steps(before);
+            player->movement.stick.onJoystickEvent = [&](float, float)
+            {
+                act(*player);
+                return true;
+            };
+            Steps(3);
+            EXPECT_EQ(player->movement.moveMode(), MoveMode::NONE);
+            EXPECT_FALSE(player->movement.moveing());
+            stick->Update(0);
+            Steps(3);
+        }
+    EXPECT_GT(other.localPosition().z, 0);
+}
+
+TEST_F(MovementTest, WhoeverLosesTheSeatStaysThereUntilDetached)
+{
+    const auto seatAt = [](Vector3 place)
+    {
+        const Ref<Transform> seat = SceneObject::Make("seat")->transform();
+        seat->setPosition(place);
+        return seat;
+    };
+    GMEntity& entity = Add(0, 0);
+    const Vector3 high(0, 30, 0), higher(5, 40, 5);
+    for (const Vector3 place : {high, higher})
+    {
+        const Ref<Transform> seat = seatAt(place);
+        entity.movement.Move_SetAttachTarget(seat);
+        Steps(2);
+        EXPECT_EQ(entity.localPosition(), place);
+        DestroyNow(seat->sceneObject());
+        Steps(5);
+        EXPECT_EQ(entity.localPosition(), place);
+        EXPECT_EQ(entity.movement.moveMode(), MoveMode::SPECIAL_ATTACHTARGET);
+    }
+    const Ref<Transform> brief = seatAt(high);
+    entity.movement.Move_SetAttachTarget(brief);
+    DestroyNow(brief->sceneObject());
+    Steps(5);
+    EXPECT_EQ(entity.localPosition(), higher) << "it never sat there";
+    entity.movement.Move_SetAttachTarget(nullptr);
+    EXPECT_EQ(entity.localPosition(), Vector3(5, c_floor, 5));
+    EXPECT_EQ(entity.movement.moveMode(), MoveMode::NONE);
+}
+
 TEST_F(MovementTest, AReleasedStickLeavesTheJumpAsItIs)
 {
     for (const double seconds : {0.02, 0.1, 0.4})

@@ -6,6 +6,7 @@
 #include "engine/assets/BundleWriter.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
+#include "engine/rendering/light/Light.h"
 #include "engine/rendering/renderers/SpriteRenderer.h"
 #include "tests/engine/animation/Listener.h"
 #include "tests/support/Bundles.h"
@@ -63,6 +64,10 @@ const std::vector<ContentFile> c_files = {
             {"name": "jump", "clip": {"asset": "jump.anim"}, "transitions": [{"to": "stand", "exitTime": 1}]}],
             "fromAny": [{"to": "jump", "conditions": [{"parameter": "jump"}]}]}]})"},
     {"m01.overrideController", R"({"base": {"asset": "body.controller"}})"},
+    {"flicker.anim", R"({"length": 1, "loop": true, "curves": [
+        {"path": "Hips", "target": "Light", "property": "intensity", "curve": {"keys": [{"value": 2}]}}]})"},
+    {"lamp.controller",
+     R"({"layers": [{"name": "Base", "states": [{"name": "on", "clip": {"asset": "flicker.anim"}}]}]})"},
     {"gate.controller", R"({"layers": [{"name": "Base", "states": [{"name": "shut"}]}]})"}};
 } // namespace
 
@@ -603,4 +608,19 @@ TEST_F(ControllerTest, OutOfSightBonesRestWhileTimeAndEventsGoOn)
     Step(0.02);
     Step(0.02);
     EXPECT_GT(height(), 3);
+}
+
+TEST_F(ControllerTest, ALampThatBeginsToFlickerInAFlashDoesNotKeepItsBrightness)
+{
+    auto* lamp = m_hips->sceneObject()->AddComponent<Light>();
+    m_controller->writeDefaults = true;
+    auto flash = New<Counted>();
+    lamp->intensity.Set(*flash, 8);
+    Use(m_bundle->Load<StateMachine>("lamp"));
+    Step();
+    EXPECT_EQ(lamp->intensity, 8);
+    flash = nullptr;
+    EXPECT_EQ(lamp->intensity, 2);
+    m_controller->setEnabled(false);
+    EXPECT_EQ(lamp->intensity, 1);
 }

@@ -87,6 +87,15 @@ public:
     }
 };
 
+/// Writes down when it is switched on.
+class Lamp : public Component
+{
+    REGISTERED(Lamp)
+
+protected:
+    void OnEnable() override { s_calls.push_back("on"); }
+};
+
 /// Calls back once while it is evaluated.
 class CallTrack : public Track
 {
@@ -112,6 +121,8 @@ public:
     }
 };
 } // namespace
+
+REGISTER(Lamp, Component) {}
 
 REGISTER(Cue, ClipAsset)
 {
@@ -323,6 +334,35 @@ TEST_F(TimelineTest, AnObjectOfTwoTimelinesIsAsBeforeTheFirst)
     next->Stop();
     ActiveOverride::Release(*lamp, *story);
     EXPECT_TRUE(lamp->activeSelf());
+}
+
+TEST_F(TimelineTest, ATimelineShowsWhatItsStoryAndAnotherOneHide)
+{
+    Timeline* timeline =
+        Use(R"([{"type": "ActivationTrack", "fields": {"binding": {"name": "lamp"}, "clips": [
+        {"start": 5, "duration": 1}]}}])");
+    SceneObject* lamp = SceneObject::Make("Lamp");
+    lamp->AddComponent<Lamp>();
+    auto* next = SceneObject::Make("Next")->AddComponent<TimelinePlayer>();
+    next->setTimeline(timeline);
+    next->initialTime = 5;
+    for (TimelinePlayer* player : {m_player, next})
+    {
+        player->SetReference("lamp", lamp);
+        player->Play();
+    }
+    Step(0.01);
+    s_calls.clear();
+    const auto story = New<Counted>();
+    ActiveOverride::Set(*lamp, *story, false);
+    for (int i = 0; i < 5; ++i)
+    {
+        EXPECT_TRUE(lamp->activeSelf());
+        Step(0.01);
+    }
+    EXPECT_TRUE(s_calls.empty()) << "it does not blink";
+    next->Stop();
+    EXPECT_FALSE(lamp->activeSelf());
 }
 
 TEST_F(TimelineTest, ItsAnimationFadesInOverWhatTheControllerLeavesAlone)

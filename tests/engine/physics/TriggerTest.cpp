@@ -162,6 +162,13 @@ TEST_F(TriggerTest, SwitchingOffSendsNoLeaveAndSwitchingOnANewEnter)
     gate->setEnabled(false);
     gate->setEnabled(true);
     EXPECT_EQ(StepAndTell(), "gate+hero ");
+    for (const auto& [x, told] : {std::pair(9.0f, "gate-hero "), {0, "gate+hero "}})
+    {
+        hero->sceneObject()->SetActive(false);
+        hero->transform()->setPosition({x, 0, 0});
+        hero->sceneObject()->SetActive(true);
+        EXPECT_EQ(StepAndTell(), told) << "hidden only on the way to " << x;
+    }
     DestroyNow(hero->sceneObject());
     EXPECT_EQ(StepAndTell(), "");
 }

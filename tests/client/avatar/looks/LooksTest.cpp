@@ -1,5 +1,6 @@
 #include "client/avatar/looks/XAvatarPartMaterialAnimation.h"
 #include "client/core/EngineExtension.h"
+#include "engine/io/LocalRead.h"
 #include "engine/objects/Layers.h"
 #include "engine/rendering/renderers/DetailGroup.h"
 #include "tests/client/avatar/AvatarFixture.h"
@@ -75,6 +76,64 @@ TEST_F(LooksTest, AFadeEndsHiddenAndComesBackSolid)
     avatar->Material_SetFade(0, 0.1f, 0, 4, true, false);
     Steps(3, 0.1);
     EXPECT_EQ(Weapon().assetName(), "") << "gone for good";
+}
+
+TEST_F(LooksTest, AWeaponThatIsDrawnAgainWhileItFadesStays)
+{
+    Open();
+    const std::string sword = Weapon().assetName();
+    const Ref<Transform> model = Weapon().transform();
+    const auto isBlended = [&] { return Weapon().skinnedMeshRenderer()->material()->renderQueue() == 3000; };
+    for (const char* first : {"sword.prefab", "bow.prefab"}) // the hand may reach for another one before
+    {
+        avatar->Material_SetFade(0, 0.5f, 0, XAvatar::rWeapon, true, false);
+        Steps(2, 0.1);
+        Weapon().setAssetName(first);
+        Weapon().setAssetName(sword);
+        EXPECT_FALSE(isBlended()) << first;
+        Steps(8, 0.1);
+        ASSERT_EQ(Weapon().transform(), model) << first;
+        EXPECT_EQ(Weapon().skinnedMeshRenderer()->block()->GetVector("_FadeParameter"), Vector4(0)) << first;
+    }
+
+    // Other fades go on, whoever says once more what it is to wear.
+    for (const float value : {1.0f, 0.5f, 0.0f})
+    {
+        avatar->Material_SetFade(value, 0.5f, 0, XAvatar::rWeapon, false, false);
+        for (int i = 0; i < 4; ++i, Step(0.1))
+            Weapon().setAssetName(sword);
+        EXPECT_TRUE(isBlended()) << value;
+        Steps(4, 0.1);
+        EXPECT_EQ(Weapon().visible, value > 0) << value;
+    }
+
+    // It may also be asked for once more before it has come.
+    LocalRead::Hold("test/");
+    Weapon().SetVisible(true);
+    Weapon().setAssetName("bow.prefab");
+    avatar->Material_SetFade(0, 0.1f, 0, XAvatar::rWeapon, true, false);
+    Weapon().setAssetName("bow.prefab");
+    Steps(5, 0.1);
+    LocalRead::LetGo();
+    Dress();
+    EXPECT_EQ(Weapon().curAssetName(), "bow.prefab");
+}
+
+TEST_F(LooksTest, HairWithoutABodySkinIsSolidAfterEachEffect)
+{
+    Load();
+    LoadShaders();
+    Body().setAssetName("hero_tpose.prefab");
+    Body().SetSkinName(Skin::Hair, "a_hair_skin.prefab");
+    Dress();
+    const Ref<Material> own = Shown(Skin::Hair).material();
+    const int queue = own->renderQueue();
+    avatar->Material_SetFade(1, 0.1f, 0, -1, false, false);
+    Steps(3, 0.1);
+    EXPECT_EQ(own->renderQueue(), queue);
+    avatar->Material_SetInvisible(true);
+    avatar->Material_SetInvisible(false);
+    EXPECT_EQ(Shown(Skin::Hair).material(), own);
 }
 
 TEST_F(LooksTest, ModelsThatArriveOnAGhostAreAsTransparent)

@@ -232,6 +232,51 @@ TEST_F(MMOCameraTest, NeverSeesTheGroundFromBelow)
     }
 }
 
+TEST_F(MMOCameraTest, NoFloorOrCeilingComesBetweenItAndItsTarget)
+{
+    const auto floor = [](Vector3 place, Vector3 size)
+    { Box(place, size)->sceneObject()->setLayer(Layers::Find("Floor")); };
+    floor({0, -5, 0}, {200, 10, 200});
+    floor({0, 3.75f, 0}, {20, 0.5f, 6}); // a bridge
+    floor({0, 6, 30}, {20, 6, 20});      // a tunnel
+    for (const float height : {0.2f, 0.5f, 1.45f})
+        for (const float pitch : {-5.0f, 20.0f, 50.0f})
+            for (const int rate : {2, 10, 30})
+            {
+                const float step = 1 / static_cast<float>(rate);
+                rig->SetPivot(0, height, 0, false, 0);
+                rig->SetControllValuesImmediately(pitch, 0, 9);
+                for (float z = -2; z < 50; z += 6 * step)
+                {
+                    target->setPosition({0, 0, z});
+                    if (z > 30)
+                        rig->SimpleControll(200 * step, 0, 0);
+                    Step(step);
+                    const Vector3 pivot = rig->Pivot()->position(),
+                                  eye = rig->mcamera()->transform()->position();
+                    RaycastHit hit;
+                    ASSERT_FALSE(Physics::Raycast(pivot, eye - pivot, hit, glm::distance(pivot, eye)))
+                        << height << " high, pitch " << pitch << ", " << rate << " frames a second, at " << z;
+                    ASSERT_GT(eye.y, 0) << height << " high, pitch " << pitch << ", at " << z;
+                }
+            }
+}
+
+TEST_F(MMOCameraTest, AHillDoesNotTiltItForGoodWhenItRestsMeanwhile)
+{
+    Box({0, 0, -10}, {200, 9, 6}, "hill")->sceneObject()->setLayer(Layers::Find("Floor"));
+    rig->SetControllValuesImmediately(14, 0, 8);
+    Steps(100);
+    const Transform& eye = *rig->mcamera()->transform();
+    ASSERT_GT(eye.eulerAngles().x, 20);
+    rig->MoveCamera = false;
+    target->setPosition({0, 0, 40});
+    Steps(500);
+    rig->MoveCamera = true;
+    Steps(500);
+    EXPECT_NEAR(eye.eulerAngles().x, 14, 0.1f);
+}
+
 TEST_F(MMOCameraTest, RidersOnASlopeAreSeenSteadily)
 {
     // Down a steep and uneven hill, which rises behind the rider.

@@ -153,6 +153,12 @@ TEST_F(TriggerTest, FogEndsWithItsLastVisitorHoweverHeLeaves)
     EXPECT_EQ(fog.fogEnd, 300);
     walker->sceneObject()->SetActive(true);
     enter();
+    walker->sceneObject()->SetActive(false);
+    walker->setPosition({10, 0, 0});
+    walker->sceneObject()->SetActive(true);
+    Steps(100);
+    EXPECT_EQ(fog.fogEnd, 300) << "he has been taken elsewhere";
+    enter();
     DestroyNow(walker->sceneObject());
     Steps(100);
     EXPECT_EQ(fog.fogEnd, 300);
@@ -163,6 +169,32 @@ TEST_F(TriggerTest, FogEndsWithItsLastVisitorHoweverHeLeaves)
     Steps(100);
     EXPECT_FALSE(areas[0]->sceneObject()->activeSelf());
     EXPECT_EQ(fog.fogEnd, 100);
+}
+
+TEST_F(TriggerTest, TheFogOfAStoryCoversThatOfAnArea)
+{
+    Environment& fog = Environment::current();
+    fog.fogEnd = 300;
+    auto* area = Add<FogTrigger>();
+    area->triggerCount = -1;
+    area->targetEndDistance = 100;
+    area->targetColor = {1, 0, 0, 1};
+    Step();
+    const auto story = New<Counted>();
+    for (const auto& [isKept, outside] : {std::pair(false, 300.0f), {true, 20}})
+    {
+        fog.fogEnd.Set(*story, 20);
+        fog.fogColor.Set(*story, c_black);
+        Walk(0);
+        Steps(100);
+        EXPECT_EQ(fog.fogEnd, 20) << "he enters the area during the story";
+        EXPECT_EQ(fog.fogColor, c_black);
+        isKept ? fog.Keep(*story) : fog.Release(*story);
+        EXPECT_EQ(fog.fogEnd, 100);
+        Walk(10);
+        Steps(100);
+        EXPECT_EQ(fog.fogEnd, outside);
+    }
 }
 
 TEST_F(TriggerTest, BeastsChangeNeitherFogNorView)
