@@ -1,5 +1,6 @@
 #include "app/Program.h"
 
+#include "client/core/AssetDefine.h"
 #include "client/core/TrustedFiles.h"
 #include "client/launch/DefaultAlertGUI.h"
 #include "client/platform/SimulatedSdk.h"
@@ -151,13 +152,15 @@ void Program::PrepareFolders()
                        .persistentData = storage + "/data",
                        .privateFolder = storage + "/private",
                        .album = storage + "/album"};
+    // Else a script could put a file in its place.
+    const std::string downloads = roots.persistentData + AssetManagement::AssetDefine::AssetBundleFolder;
     for (const std::string& folder :
-         {roots.programData, roots.persistentData, roots.privateFolder, roots.album})
+         {roots.programData, roots.persistentData, roots.privateFolder, roots.album, downloads})
         if (Result<void> made = Files::CreateFolders(folder); !made)
             throw UsageError("the storage folder cannot be used: " + made.error());
     LockStorage();
     Files::SetRoots(roots);
-    std::vector<std::string> others = {c_fonts};
+    std::vector<std::string> others = {c_fonts, downloads};
     for (const Options::Picture& picture : m_options.pictures)
         others.push_back(picture.file);
     std::vector<Files::Protection> protections = TrustedFiles();

@@ -20,11 +20,19 @@ std::vector<Files::Protection> TrustedFiles()
         {AssetDefine::streamingAssetsPath(), "*"},
         {content, "@(" + c_records + ')'},
         // Bundles are fetched again, as are files that are not whole yet.
-        {content, "@(" + c_records + "|*" + std::string(c_bundleEnding) + ")?(.dtemp)?(.temp*|.~*)",
+        {content, "@(" + c_records + "|tv|*" + std::string(c_bundleEnding) + ")?(.dtemp)?(.temp*|.~*)",
          Access::Delete},
         {AssetDefine::persistentDataPath() + "/BundleCache", "*", Access::Delete},
-        {AssetDefine::DataDataPath(), "patch?(.new)"},
+        {AssetDefine::DataDataPath(), "@(patch?(.new)|device-id?(.~*))"},
         {AssetDefine::dataPath() + "/..", "A_Scripts"}};
+    // Films and views of the package: copies in the storage come before them, even while the game starts.
+    std::vector<std::string> shipped = {"loadingCg.mp4", "zc_quenx.mp4"};
+    for (const Files::Entry& file : Files::List(AssetDefine::streamingAssetsPath()).ValueOr({}))
+        if (!file.isFolder)
+            shipped.push_back(file.name);
+    for (const std::string& name : shipped)
+        for (const std::string& folder : {AssetDefine::persistentDataPath(), content})
+            trusted.push_back({folder, name + "?(.dtemp)?(.temp*|.~*)", Access::Delete});
     // Libraries of the PC platforms lie around the folder that the game is started from, if that is still there.
     std::error_code error;
     if (const std::string start = std::filesystem::current_path(error); !error)

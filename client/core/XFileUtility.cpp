@@ -68,6 +68,9 @@ auto ReadNamed(const std::string& fileName, std::string& error)
 
 Result<std::string> XFileUtility::ReadPackage(const std::string& path)
 {
+    // Another machine may take any time to answer, and the game stands still meanwhile.
+    if (!path.starts_with('/') && !path.starts_with("file://"))
+        return Failure{path + " is not in the package"};
     WebTransfer read;
     read.Start({.url = path});
     read.Wait();

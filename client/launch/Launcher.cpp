@@ -151,13 +151,18 @@ void Launcher::Add(std::string_view kind)
 Ref<Routine> Launcher::PreheatFixLaunchVideo(std::string name)
 {
     const std::string copy = AssetDefine::persistentDataPath() + "/" + name;
-    if (Files::Exists(copy))
+    const std::string shipped = AssetDefine::streamingAssetsPath() + "/" + name;
+    // A newer package may bring another one.
+    if (Files::Exists(copy) && Files::Size(copy).ValueOr(0) == Files::Size(shipped).ValueOr(0))
         co_return;
-    Ref<WebRequest> request = WebRequest::Get(AssetDefine::streamingAssetsPath() + "/" + name)->Send();
+    Ref<WebRequest> request = WebRequest::Get(shipped)->Send();
     co_await request;
     std::string error = request->error();
     if (error.empty())
+    {
+        const Files::Privilege own;
         error = Files::Write(copy, request->data()).error();
+    }
     if (error.empty())
         XLogger::INFO_Format("ready video: {0} ", name);
     else

@@ -8,6 +8,8 @@
 #include "engine/io/Addresses.h"
 #include "engine/io/OrThrow.h"
 #include "engine/io/TcpSocket.h"
+#include "engine/lua/LoopGuard.h"
+#include "engine/lua/Protected.h"
 #include "engine/objects/Register.h"
 
 REGISTER(Network::NetworkInterface, Counted)
@@ -33,6 +35,17 @@ namespace
 constexpr std::chrono::seconds c_timeout(5); ///< for a blocked send or receive
 
 std::int32_t s_number = 0;
+
+/// A silent name server counts as any wait of a script: else one that goes on asking would keep the game standing.
+std::string Resolve(const std::string& host)
+{
+    if (LuaState::isOpen())
+        lua::Protected([](lua_State* L) { LoopGuard::WaitingTime(L); });
+    const auto start = std::chrono::steady_clock::now();
+    const Result<std::vector<std::string>> addresses = ResolveAddresses(host);
+    LoopGuard::CountWaiting(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    return OrThrow(addresses).front();
+}
 } // namespace
 
 NetworkInterface::NetworkInterface() : m_number(++s_number) {}
@@ -62,7 +75,7 @@ void NetworkInterface::Connect(const std::string& ip, std::int32_t port)
 {
     if (Valid())
         throw std::logic_error("Have already connected!");
-    m_RemoteAddress = OrThrow(ResolveAddresses(ip)).front();
+    m_RemoteAddress = Resolve(ip);
     m_RemotePort = port;
 
     if (!m_Socket)

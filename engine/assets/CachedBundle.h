@@ -3,7 +3,7 @@
 #include "engine/io/Result.h"
 #include "engine/objects/Type.h"
 
-/// Version of a bundle in the download cache: a file name and a hash of 32 hex digits.
+/// Version of a bundle in the download cache: a file name and the MD5 digest of the file.
 struct CachedBundle
 {
     std::string name;
@@ -14,6 +14,6 @@ struct CachedBundle
     /// Path in the cache; fails for names and hashes that could lead elsewhere.
     Result<std::string> path() const;
     bool isStored() const;
-    /// Moves a downloaded file into the cache, if it is a bundle.
-    Result<void> Store(const std::string& file) const;
+    /// Moves a downloaded file into the cache, if it is a bundle and has the right digest.
+    Result<void> Store(const std::string& file, const std::string& digest) const;
 };

@@ -86,6 +86,12 @@ Ref<WebRequest> WebRequest::Send()
         {
             static int s_parts = 0; // two requests may download the same version at once
             m_request.file = *stored + ".part" + std::to_string(++s_parts);
+            m_digest = std::make_shared<std::string>();
+            m_request.inspect = [file = m_request.file, digest = m_digest]
+            {
+                *digest = Files::Md5(file).ValueOr({});
+                return nullptr;
+            };
             const Files::Privilege own;
             if (Result<void> made = Files::CreateFoldersFor(*stored); !made)
                 stored = Failure{made.error()};
@@ -113,7 +119,7 @@ void WebRequest::Finish()
 {
     Ref<WebRequest> self(this); // a listener may drop the last reference
     if (m_version && error().empty() && !m_version->isStored())
-        m_error = m_version->Store(m_request.file).error();
+        m_error = m_version->Store(m_request.file, *m_digest).error();
     if (m_version && !m_request.file.empty()) // it was no bundle, or another request was faster
         (void)Files::Delete(m_request.file);
     m_isDone = true;

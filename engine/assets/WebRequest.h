@@ -67,6 +67,8 @@ private:
     WebTransfer m_transfer;
     WebTransfer::Request m_request;
     std::optional<CachedBundle> m_version;
+    /// Of its file, once that has arrived.
+    std::shared_ptr<std::string> m_digest = std::make_shared<std::string>();
     std::string m_error; ///< for a reply that is not a bundle
     Ref<Bundle> m_bundle;
     bool m_isDone = false;

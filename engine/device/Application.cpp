@@ -5,6 +5,7 @@
 #include "engine/io/Files.h"
 #include "engine/io/Preferences.h"
 #include "engine/io/Threads.h"
+#include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
@@ -51,6 +52,7 @@ struct State
     int refusals = 0;
     std::vector<Callback<bool>> quitFilters;
     std::vector<std::string> openedAddresses;
+    double nextAddress = 0; ///< real time from which another one may open
 };
 State s_state;
 
@@ -251,6 +253,10 @@ void Application::OpenAddress(const std::string& address)
 {
     if (!CanBeOpened(address))
         throw std::invalid_argument("Not an address: \"" + address + "\"");
+    // A script that goes on and on would start hundreds of programs, and who taps a button twice wants one.
+    if (Window::isOpen() && Clock::realTime() < s_state.nextAddress)
+        return Log::Warning("\"" + address + "\" does not open: another address has just done so");
+    s_state.nextAddress = Clock::realTime() + 1;
     s_state.openedAddresses.push_back(address);
     if (!Window::isOpen())
         return;

@@ -143,7 +143,10 @@ const std::string& Device::uniqueId()
         return facts.uniqueId;
     Result<void> written = Files::CreateFolders(folder);
     if (written)
+    {
+        const Files::Privilege own;
         written = Files::Write(file, facts.uniqueId);
+    }
     if (!written)
         Log::Warning("The device's id will be another one next time: " + written.error());
     return facts.uniqueId;

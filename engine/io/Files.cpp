@@ -108,6 +108,13 @@ bool IsWithin(const fs::path& path, const fs::path& folder)
     return std::ranges::mismatch(path, folder).in2 == folder.end();
 }
 
+/// Of a path without links: whether it is a place that the program was given, or a folder around one. It does not start
+/// again when something else is there.
+bool HoldsPlace(const fs::path& path)
+{
+    return std::ranges::any_of(s_reach, [&](const fs::path& place) { return IsWithin(place, path); });
+}
+
 /// Of a path without links.
 Files::Access AccessTo(const fs::path& path)
 {
@@ -169,7 +176,8 @@ void KeepToRoots(std::vector<std::string> others, std::vector<Protection> protec
 {
     const Roots& own = s_roots;
     const std::string data = fs::path(own.programData).parent_path();
-    for (const std::string& place : {data, own.package, own.persistentData, own.privateFolder, own.album})
+    for (const std::string& place :
+         {data, own.programData, own.package, own.persistentData, own.privateFolder, own.album})
         others.push_back(place);
     std::erase(others, "");
     for (const std::string& place : others)
@@ -206,12 +214,13 @@ bool IsInReach(const std::string& path, Access access)
     // A link whose end is missing stays in the path, and writing would make that end.
     return !error && !fs::is_symlink(real, error) &&
            std::ranges::any_of(s_reach, [&](const fs::path& place) { return IsWithin(real, place); }) &&
-           (access == Access::Read || s_privileges > 0 || AccessTo(real) >= access);
+           (access == Access::Read || s_privileges > 0 ||
+            (AccessTo(real) >= access && (access != Access::Delete || !HoldsPlace(real))));
 }
 
 bool MayMove(const std::string& from, const std::string& to)
 {
-    if (!IsInReach(from, Access::Write) || !IsInReach(to, Access::Write))
+    if (!IsInReach(from, Access::Delete) || !IsInReach(to, Access::Write))
         return false;
     std::error_code error;
     const fs::path target = fs::weakly_canonical(fs::absolute(to, error), error);

@@ -12,7 +12,7 @@ using Files::Access;
 namespace
 {
 /// One in so many of the files that may be open is left to the program alone.
-constexpr rlim_t c_ownShare = 4;
+constexpr rlim_t c_ownShare = 8;
 
 /// While it lives, the system refuses files that only the program itself may open.
 class ScriptShare

@@ -112,7 +112,17 @@ void OpenModules(lua_State* L)
     }
     lua_pop(L, 1);
     lua_getfield(L, -1, "preload");
+    // Made here once: the library makes all of its methods anew, and a lack of memory would leave them as they are.
     lua_pushcfunction(L, &OpenSockets);
+    lua_call(L, 0, 1);
+    lua_pushcclosure(
+        L,
+        [](lua_State* L)
+        {
+            lua_pushvalue(L, lua_upvalueindex(1));
+            return 1;
+        },
+        1);
     lua_setfield(L, -2, "socket.core");
     lua_pushcfunction(L, &OpenUtil);
     lua_setfield(L, -2, "native.util");

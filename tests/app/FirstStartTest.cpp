@@ -183,6 +183,24 @@ TEST_F(FirstStartTest, WhatAForeignServerSentEndsWithTheNextProperStart)
             for _, name in ipairs({"x.lua", "devscript.lua", bundle, bundle .. ".temp", "04/valley.asset"}) do
                 try(content .. name, foreign)
             end
+            -- Films and views that come before the package's own, also while the next start begins.
+            for _, name in ipairs({"loadingCg.mp4", "zc_quenx.mp4", "load_background", "gui_default_alert"}) do
+                try(data .. name, foreign)
+                try(content .. name, foreign)
+            end
+            try(content .. "tv/" .. ("0c5e"):rep(8) .. ".mp4", foreign)
+            try("storage/private/device-id", "foreign")
+            -- Files in the place of folders, and the other way round.
+            for _, name in ipairs({"program", "private", "album", "data", "data/A_AssetBundles", "data/BundleCache"}) do
+                os.rename("storage/" .. name, "storage/mine")
+                os.remove("storage/" .. name)
+                try("storage/" .. name, foreign)
+            end
+            for _, name in ipairs({"10", "launch.log", "require.log", "logs"}) do
+                os.remove(content .. name)
+                pcall(native.XFileUtility.WriteText, content .. name .. "/in/the/way", "foreign")
+            end
+            pcall(native.XFileUtility.WriteText, data .. "crash-reports.txt/in/the/way", "foreign")
             try("storage/preferences.json", "{}")
             try("package/default.xcfg", "{}")
             try("package/A_AssetBundles/" .. bundle, foreign)

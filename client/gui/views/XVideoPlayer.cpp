@@ -67,6 +67,14 @@ bool IsDigest(std::string_view text)
 {
     return !text.empty() && text.find_first_not_of("0123456789abcdefABCDEF") == std::string_view::npos;
 }
+
+/// Later starts play it again, so that scripts must not write there.
+Result<void> Keep(const std::string& path, ByteView film)
+{
+    const Files::Privilege own;
+    const Result<void> made = Files::CreateFoldersFor(path);
+    return made ? Files::Write(path, film) : made;
+}
 } // namespace
 
 void XVideoPlayer::OnCreate()
@@ -187,9 +195,7 @@ Ref<Routine> XVideoPlayer::PlayFromBundle(std::string assetName)
         const auto video = AssetManagement::HeldAsset<TextAsset>::Of(*loader);
         Result<void> written = Failure{assetName + " is no video in a bundle with a digest"};
         if (video && IsDigest(digest))
-            written = Files::CreateFoldersFor(path);
-        if (written)
-            written = Files::Write(path, video->bytes());
+            written = Keep(path, video->bytes());
         if (!written)
         {
             Log::Error(written.error());

@@ -109,8 +109,8 @@ void XViewport::LoadView()
             m_request->onDone.Add(this, &XViewport::ResourceLoaded);
         return;
     }
-    if (AssetCache::ContainsRawObject(m_ActiveView))
-        return ViewLoaded(AssetCache::InstantiateObject(m_ActiveView, transform()));
+    if (auto* page = AssetCache::InstantiateObject<SceneObject>(m_ActiveView, transform()))
+        return ViewLoaded(page);
     m_loader = AssetUtility::LoadAsset<SceneObject>(m_ActiveView);
     m_hasFailed = !m_loader;
     if (!m_loader)
@@ -147,10 +147,10 @@ void XViewport::ResourceLoaded(AssetRequest* request)
         ViewLoaded(Instantiate(static_cast<SceneObject*>(request->asset()), transform()));
 }
 
-void XViewport::ViewLoaded(Object* page)
+void XViewport::ViewLoaded(SceneObject* page)
 {
     ViewportInfo* view = GetViewInfo(m_ActiveView);
-    view->m_GameObject = static_cast<SceneObject*>(page);
+    view->m_GameObject = page;
     if (!page)
         return;
     view->m_GameObject->AddComponent<MadeAtRuntime>();

@@ -80,7 +80,7 @@ private:
     void StopLoad();
     void AssetLoaded(AssetManagement::AssetInternalLoader* handle);
     void ResourceLoaded(AssetRequest* request);
-    void ViewLoaded(Object* page);
+    void ViewLoaded(SceneObject* page);
     void ShowView(ViewportInfo& view);
     void FadeIn(ViewportInfo& view);
     void FadedIn(ViewportInfo& view);

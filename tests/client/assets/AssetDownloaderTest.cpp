@@ -146,8 +146,9 @@ TEST_F(AssetDownloaderTest, ABundleGoesIntoTheStore)
     EXPECT_EQ(loader->state(), Status::Error);
     EXPECT_THAT(TakeLog(" AssetCacheloaderMini Error"), HasSubstr(loader->Error()));
 
-    WriteFile(folder / "served/01/b.asset", BundleBytes({{"a.txt", "text"}}));
-    Finish(*AssetCacheloaderMini::Get("01/b.asset", {}, md5));
-    EXPECT_TRUE((CachedBundle{"b.asset", md5}.isStored()));
+    const std::string bundle = BundleBytes({{"a.txt", "text"}});
+    WriteFile(folder / "served/01/b.asset", bundle);
+    Finish(*AssetCacheloaderMini::Get("01/b.asset", {}, Md5Hex(bundle)));
+    EXPECT_TRUE((CachedBundle{"b.asset", Md5Hex(bundle)}.isStored()));
 }
 } // namespace

@@ -11,6 +11,7 @@ class TrustedFilesTest : public ClientTest
 TEST_F(TrustedFilesTest, ScriptsChangeNothingThatTheNextStartTrusts)
 {
     const std::string& content = AssetManagement::AssetDefine::ExternalSDCardsPath();
+    WritePackage("load_background", "a view");
     const std::vector<std::string> trusted = {folder / "package/client.settings",
                                               content + "version.txt",
                                               content + "version_6401.txt",
@@ -22,7 +23,11 @@ TEST_F(TrustedFilesTest, ScriptsChangeNothingThatTheNextStartTrusts)
                                               content + "devscript.lua",
                                               content + "00/00000000000000000000000000000000.asset",
                                               content + "05/figures.asset.temp",
+                                              content + "load_background",
+                                              content + "tv/0c5e.mp4",
+                                              folder / "data/loadingCg.mp4",
                                               folder / "data/BundleCache/b/00",
+                                              folder / "private/device-id",
                                               folder / "private/patch/libvirad.so",
                                               folder / "private/patch.new/libvirad.so.new",
                                               folder / "A_Scripts/Lua/game/extra.lua",
@@ -51,12 +56,12 @@ TEST_F(TrustedFilesTest, ScriptsChangeNothingThatTheNextStartTrusts)
             native.XLogger.ClearRecordLog(file))");
         EXPECT_EQ(*Files::ReadText(file), "proper") << file;
     }
-    // Folders above them.
-    for (const std::string name :
-         {"data", "data/A_AssetBundles", "data/A_AssetBundles/00", "private", "private/patch"})
+    // Folders above them, and empty ones that a start needs.
+    for (const std::string name : {"data", "data/A_AssetBundles", "data/A_AssetBundles/00", "private",
+                                   "private/patch", "program", "album"})
     {
         LuaState::Set("name", folder / name);
-        EXPECT_EQ(Lua("return os.rename(name, name .. 2)"), "nil") << name;
+        EXPECT_EQ(Lua("return os.rename(name, name .. 2) or os.remove(name)"), "nil") << name;
     }
     // All else stays the scripts'.
     LuaState::Set("content", content);

@@ -5,6 +5,7 @@
 #include "engine/rendering/textures/Sprite.h"
 #include "tests/client/ClientFixture.h"
 #include "tests/support/Bundles.h"
+#include "tools/server/WebServer.h"
 
 using testing::HasSubstr;
 
@@ -36,6 +37,15 @@ TEST_F(XFileUtilityTest, ReadsThePackage)
                   ".. #error"),
               "text0");
     EXPECT_TRUE(XFileUtility::ExistResource(folder / "package/a.txt"));
+}
+
+TEST_F(XFileUtilityTest, WaitsForNoOtherMachine)
+{
+    WebServer server;
+    server.Add("/a", [](const HttpRequest&) { return HttpReply{.body = "text"}; });
+    for (const std::string& address : {server.address(), "HTTP" + server.address().substr(4)})
+        EXPECT_FALSE(XFileUtility::ExistResource(address + "/a")) << address;
+    EXPECT_TRUE(server.requests().empty());
 }
 
 TEST_F(XFileUtilityTest, TellsWhyThereIsNothing)

@@ -33,6 +33,7 @@ TEST_F(LauncherTest, TheFirstSceneBecomesTheGame)
     Launcher::onGameStart().Add(begin);
     Launcher::onGameEnd().Add(end);
 
+    WriteFile(AssetDefine::persistentDataPath() + "/loadingCg.mp4", "that of an older package");
     StartUpToSound();
     EXPECT_TRUE(DefaultLoaderGUI::GetIsInit());
     EXPECT_TRUE(GameSdkData::sdCardPermission);

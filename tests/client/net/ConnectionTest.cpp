@@ -7,6 +7,7 @@
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "engine/io/Threads.h"
+#include "engine/lua/LoopGuard.h"
 #include "tests/client/ClientFixture.h"
 #include "tools/server/GameServer.h"
 
@@ -125,6 +126,15 @@ TEST_P(ConnectionTest, GoesFromLoginToGateAndHearsAllInOrder)
     gate.Send(GameServer::Packet(both) + GameServer::Packet(GameServer::PushMessage(Int(4))));
     WaitUntil([&] { return Lua("return #heard") == "3"; });
     EXPECT_EQ(Heard(), "push 2\npush 3\npush 4");
+}
+
+TEST_P(ConnectionTest, LookingUpNamesHasAnEnd)
+{
+    LoopGuard guard;
+    guard.Restart();
+    LoopGuard::CountWaiting(5);
+    EXPECT_THAT(LuaFails("M:ConnectLogin('localhost', loginPort)"), HasSubstr("Scripts cannot wait"));
+    guard.Restart();
 }
 
 TEST_P(ConnectionTest, HearsOfEachEndOnce)

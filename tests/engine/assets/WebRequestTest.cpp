@@ -2,6 +2,7 @@
 
 #include "engine/assets/Bundle.h"
 #include "engine/assets/TextAsset.h"
+#include "engine/io/Digest.h"
 #include "engine/io/Files.h"
 #include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"
@@ -94,10 +95,12 @@ TEST_F(WebRequestTest, AReplyCanBeABundle)
 
 TEST_F(WebRequestTest, AStoredVersionIsNotDownloadedAgain)
 {
-    std::string reply = BundleBytes({{"a.txt", "one"}});
+    const std::string one = BundleBytes({{"a.txt", "one"}}), two = BundleBytes({{"a.txt", "two"}}),
+                      three = BundleBytes({{"a.txt", "three"}});
+    std::string reply = one;
     server.Add("/b", [&](const HttpRequest&) { return HttpReply{.body = reply}; });
-    CachedBundle first{"b.asset", "00112233445566778899aabbccddeeff"}, second = first;
-    second.hash[0] = 'f';
+    const CachedBundle first{"b.asset", Md5Hex(one)}, second{"b.asset", Md5Hex(two)},
+        third{"b.asset", Md5Hex(three)};
     auto load = [&](const CachedBundle& version)
     {
         Ref<WebRequest> request = WebRequest::GetBundle(server.address() + "/b", version)->Send();
@@ -106,21 +109,22 @@ TEST_F(WebRequestTest, AStoredVersionIsNotDownloadedAgain)
                                  : request->error();
     };
     EXPECT_EQ(load(first), "one");
-    reply = BundleBytes({{"a.txt", "two"}});
+    reply = two;
     EXPECT_EQ(load(first), "one");
     EXPECT_EQ(server.requests().size(), 1u);
     EXPECT_EQ(load(second), "two");
 
-    // An error page in place of the bundle must not stay in the store.
-    second.hash[0] = 'e';
+    // An error page or another bundle in its place must not stay in the store.
+    EXPECT_THAT(load(third), testing::HasSubstr("has the digest " + second.hash));
     reply = "<html>";
-    EXPECT_THAT(load(second), testing::HasSubstr("it is no bundle"));
-    reply = BundleBytes({{"a.txt", "three"}});
-    EXPECT_EQ(load(second), "three");
+    EXPECT_THAT(load(third), testing::HasSubstr("it is no bundle"));
+    reply = three;
+    EXPECT_EQ(load(third), "three");
     EXPECT_EQ(Files::List(Files::roots().persistentData + "/BundleCache/b.asset")->size(), 3u);
 
     EXPECT_THAT(load({"b.asset", "../../x"}), testing::HasSubstr("no hash"));
     EXPECT_THAT(load({"../../b", first.hash}), testing::Not(testing::IsEmpty()));
-    EXPECT_EQ(server.requests().size(), 4u);
+    EXPECT_THAT(load({"b.asset/" + first.hash, first.hash}), testing::HasSubstr("no name"));
+    EXPECT_EQ(server.requests().size(), 5u);
 }
 } // namespace

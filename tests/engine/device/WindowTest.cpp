@@ -113,3 +113,17 @@ TEST_F(WindowTest, TellsOfItsSizeAndItsState)
     Step();
     EXPECT_TRUE(Application::hasEnded());
 }
+
+TEST_F(WindowTest, OneAddressASecondOpens)
+{
+    const std::string path = getenv("PATH");
+    setenv("PATH", "/none", 1); // no browser comes up
+    for (const std::size_t opened : {1, 2})
+    {
+        Application::OpenAddress("https://127.0.0.1/");
+        Application::OpenAddress("https://127.0.0.1/");
+        EXPECT_EQ(Application::openedAddresses().size(), opened);
+        Step(1.1);
+    }
+    setenv("PATH", path.c_str(), 1);
+}

@@ -203,7 +203,7 @@ TEST(Files, TheProgramKeepsToItsOwnFolders)
          {Files::Write(foreign, ""), Files::AppendLine(foreign, ""), Files::Copy(own, foreign),
           Files::Copy(foreign, own), Files::Move(own, foreign), Files::Move(foreign, own),
           Files::CreateFolders(scratch / "more"), Files::CreateFoldersFor("file"), Files::Delete(foreign),
-          Files::DeleteTree(scratch / "others")})
+          Files::DeleteTree(scratch / "others"), Files::DeleteTree(scratch / "game/program")})
         EXPECT_THAT(done.error(), testing::HasSubstr("ermission denied"));
     EXPECT_FALSE(Files::ReadBytes(foreign));
     EXPECT_FALSE(Files::Md5(foreign));

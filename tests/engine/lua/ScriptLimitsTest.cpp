@@ -184,6 +184,7 @@ TEST_F(ScriptLimitsTest, WhatTheProgramGivesIsClosed)
         {"return io.stdout.__index or io.stdout.__gc", "nil"},
         {"return getmetatable(require('socket.core').udp())", "native"},
         {"return require('socket.core').tcp().setfd", "nil"},
+        {"return package.preload['socket.core']() == require('socket.core')", "true"},
         {"local names = {} for name in pairs(debug) do names[#names + 1] = name end table.sort(names) return "
          "table.concat(names, ' ')",
          "getinfo traceback"},

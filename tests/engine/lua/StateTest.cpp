@@ -114,8 +114,8 @@ TEST_F(StateTest, ScriptsLeaveTheProgramFilesToOpen)
     while (std::FILE* file = std::fopen("/dev/null", "r"))
         own.emplace_back(file, &std::fclose);
     setrlimit(RLIMIT_NOFILE, &before);
-    EXPECT_THAT(std::stoi(opened), testing::AllOf(testing::Gt(100), testing::Le(150)));
-    EXPECT_GE(own.size(), 50u);
+    EXPECT_THAT(std::stoi(opened), testing::AllOf(testing::Gt(150), testing::Le(175)));
+    EXPECT_GE(own.size(), 25u);
     Lua("for _, file in ipairs(kept) do if type(file) == 'userdata' then file:close() end end kept = nil");
 }
 

@@ -1,9 +1,11 @@
 #include "client/assets/AssetCache.h"
+#include "client/assets/AssetUtility.h"
 #include "client/core/QualityManager.h"
 #include "client/gui/base/XDefine.h"
 #include "client/gui/views/XViewPanels.h"
 #include "client/gui/views/XViewport.h"
 #include "engine/assets/Resources.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/ui/CanvasGroup.h"
 #include "tests/client/PackageAssets.h"
 
@@ -108,6 +110,18 @@ TEST_F(ViewportTest, APageThatFailedIsTriedAgain)
     Show("late.prefab"); // the player taps its tab again
     Steps(20);
     EXPECT_EQ(Shown(), "late.prefab ");
+}
+
+TEST_F(ViewportTest, AnotherKindOfAssetIsNoPage)
+{
+    Offer({{"words.txt", "words"}}, "words");
+    const Ref<AssetManagement::AssetInternalLoader> loader =
+        AssetManagement::AssetUtility::LoadAsset<TextAsset>("words.txt");
+    StepUntil([&] { return loader->IsDone(); });
+    ASSERT_TRUE(loader->GetRawObject<TextAsset>());
+    Make();
+    Show("words.txt");
+    EXPECT_EQ(Page("words.txt"), nullptr);
 }
 
 TEST_F(ViewportTest, AnAnimatedPageSettlesOutOfSightWhereTheDeviceAffordsIt)
