@@ -12,7 +12,6 @@ local bag = {}
 
 local names, counts = {}, {} -- the things in their order, and how many there are of each
 local view, widgets, chosen
-local spent = 0 -- when the last of a kind was taken out
 
 local function dot(name)
     return "bag/" .. name -- the dot of "bag" shows while any below it does
@@ -62,8 +61,8 @@ local function choose(name)
     chosen = name
     if name then
         XHotSpot.SetHotSpotActive(dot(name), false)
-        save()
     end
+    save()
     show()
 end
 
@@ -79,17 +78,17 @@ function bag.add(name, count)
     show()
 end
 
---- Takes one out. The next thing is chosen when it was the last of its kind.
+--- Takes one out. Nothing is chosen after the last of its kind, so that the next tap does not meet another thing.
 function bag.remove(name)
     counts[name] = counts[name] - 1
     if counts[name] > 0 then
         return choose(name)
     end
-    counts[name], spent = nil, native.Clock.unscaledTime
+    counts[name] = nil
     for i, other in ipairs(names) do
         if other == name then
             table.remove(names, i)
-            return choose(names[i] or names[i - 1])
+            return choose()
         end
     end
 end
@@ -147,19 +146,11 @@ function bag.open()
             fillCell(item, cells[item.instanceID])
         end)
         found.close.onClick:AddListener(bag.close)
-        --- The second of two quick taps is not meant for the next kind of thing.
-        local function bind(button, act)
-            button.onClick:AddListener(function()
-                if native.Clock.unscaledTime > spent + 0.5 then
-                    act()
-                end
-            end)
-        end
-        bind(found.use, function()
+        found.use.onClick:AddListener(function()
             notices.show(get_lan(things[chosen].use))
             bag.remove(chosen)
         end)
-        bind(found.drop, function()
+        found.drop.onClick:AddListener(function()
             bag.remove(chosen)
         end)
         found.share.onClick:AddListener(function()

@@ -1,7 +1,7 @@
 -- What the players say to each other. On its way a line is plain text, in which "[微笑]" stands for a picture,
 -- "[蘑菇]" for a thing and "[voice 17 3]" for a voice message of three seconds. Players can write anything, so all
 -- that has a meaning for the text's widget is taken out of it, and only words that we know become more than words.
-local XHotSpot, Rect = native.XGUI.XHotSpot, native.Rect
+local LocalPrefs, XHotSpot, Rect = native.LocalPrefs, native.XGUI.XHotSpot, native.Rect
 local Input, Key = native.Input, native.Key
 local AssetUtility = native.AssetManagement.AssetUtility
 local bag = require("game.bag")
@@ -20,6 +20,7 @@ local WIDEST = 340 -- of a line, in units of the screen
 local PICTURES = 182 -- how much of the list's height the pictures take
 
 local lines, view, widgets = {}, nil, nil
+local heard = "" -- the latest line, as the server tells it
 local hasHeads = false -- the pictures of all who can speak, which are there as soon as a line shows
 local emoji = {} -- where each picture is on the sheet, by its name
 local voice = native.EngineVoiceManager.instance
@@ -130,6 +131,9 @@ local function pick(isOpen)
         local lift = native.Vector2(0, isOpen and PICTURES or -PICTURES)
         local list, latest = widgets.lines.transform, widgets.latest.transform
         list.offsetMin, latest.anchoredPosition = list.offsetMin + lift, latest.anchoredPosition + lift
+        -- As high as its lines, but never lower than the list, whose height has just changed.
+        local height = math.max(widgets.lines:GetItemPositionByIndex(#lines + 2).y, list.rect.height)
+        widgets.lines.scrollRect.content:SetSizeWithCurrentAnchors(1, height)
         picker:SetActive(isOpen)
         views.settle(picker)
         if follows then
@@ -208,6 +212,7 @@ local function forget()
 end
 
 local function hear(text)
+    heard = text
     local figure, name, line = text:match("^%d+ (%S+) ([^;]*);(.*)$")
     local head = "head_" .. looks.read(figure) .. ".png"
     lines[#lines + 1] = { name = name, text = line, head = head }
@@ -221,9 +226,14 @@ local function hear(text)
     end
 end
 
+--- Up to which line the account has read.
+local function readKey()
+    return "chat." .. connection.account
+end
+
 --- Listens from now on, whether the chat is open or not, and asks for what was said before.
 function chat.start()
-    lines = {}
+    lines, heard = {}, ""
     if not hasHeads then
         hasHeads = true
         for _, body in ipairs(looks.choices[1]) do
@@ -237,6 +247,9 @@ function chat.start()
         for line in said:gmatch("[^\n]+") do
             hear(line)
         end
+        if heard == LocalPrefs.GetString(readKey()) then
+            XHotSpot.SetHotSpotActive("chat", false)
+        end
     end)
     voice:loginSdk(('{"player_id": "%s", "player_name": "%s", "server_id": "1"}'):format(connection.account,
         connection.account), 8000)
@@ -248,6 +261,7 @@ function chat.close()
         voice:StopRecord(false) -- nobody hears what was not sent
     end
     if view then
+        LocalPrefs.SetString(readKey(), heard)
         views.close(view)
         view, widgets, chat.widgets = nil, nil, nil
         forget()

@@ -1,9 +1,11 @@
 -- Short messages at the upper edge, where they cover no window.
 local routines = require("game.routines")
+local views = require("game.views")
 
 local notices = {}
 
 local SECONDS, FADE = 2.5, 0.5
+local ASIDE = 78 -- from the screen's middle to that of the room between the chat and the valley's buttons
 
 local root, isLoading
 local shown = {} -- when each text goes, by the text
@@ -16,6 +18,7 @@ local function add(text)
     routines.start(function()
         while native.Clock.unscaledTime < shown[text] do
             group.alpha = math.min((shown[text] - native.Clock.unscaledTime) / FADE, 1)
+            root.transform.anchoredPosition = native.Vector2(views.find("GUI_Chat_View.prefab") and ASIDE or 0, -10)
             coroutine.yield()
         end
         shown[text] = nil

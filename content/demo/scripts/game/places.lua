@@ -1,5 +1,5 @@
 -- Where there is something to do: its button shows when the player is near, and the little map shows the way.
-local M, Vector2, Color = native.RirUdero.GMEntityManager, native.Vector2, native.Color
+local Vector2, Color = native.Vector2, native.Color
 local session = require("game.session")
 local travel = require("game.travel")
 
@@ -48,12 +48,13 @@ function places.watch(widgets)
         signs[i] = { transform = spot.transform }
     end
     session.each(function()
-        local x, _, z = M.localEntity:GetPosition()
+        local state, x, _, z = travel.place()
+        local canAct = state ~= "fly" and state ~= "dive"
         local forward = native.XCamera.mainCamera.transform.forward
         local ahead = native.Vector3(forward.x, 0, forward.z).normalized
         for i, place in ipairs(places) do
             local way = native.Vector3(place.x - x, 0, place.z - z)
-            widgets[place.name].sceneObject:SetActive(way.magnitude < place.near and travel.isOnGround())
+            widgets[place.name].sceneObject:SetActive(way.magnitude < place.near and canAct)
             local spot = Vector2(way.x * ahead.z - way.z * ahead.x, way.x * ahead.x + way.z * ahead.z)
             local length = math.max(spot.magnitude, 0.01)
             signs[i].at = spot * (math.min(length / REACH, 1) * EDGE / length)

@@ -22,7 +22,7 @@ local pace -- at which the scene blends its look
 local asked = 0 -- changes that the server has not heard of yet
 local fallen = Weather.Default -- what the client's weather was told last
 
-local NEAR, SWELL = 1.5, 0.1 -- units between the camera and the lake's surface, and how far that rises
+local NEAR = 1.5 -- units between the camera and the lake's surface
 
 local function look()
     return table.unpack(isAway and MOODS[1] or isUnderWater and UNDER_WATER or MOODS[mood])
@@ -110,6 +110,7 @@ end
 
 --- All is blue as long as the camera is below the lake's surface.
 local function dip()
+    local water = native.SceneObject.Find("Water").transform -- which rises and falls
     local height = 0 -- of the camera in the last frame
     while true do
         coroutine.yield(native.Wait.EndOfFrame()) -- it has moved, and the scene blends its look before it does so again
@@ -119,7 +120,7 @@ local function dip()
             local isOverWater, surface = Utility.GetWaterSurfaceHeight(at.x, at.y, at.z)
             -- Where it will be in the next frame, unless it swoops down and stays above.
             local ahead = math.max(math.min(at.y - height, 0.5), -0.5)
-            local isBelow = isOverWater and at.y + ahead < surface + SWELL
+            local isBelow = isOverWater and at.y + ahead < water.position.y
             height = at.y
             -- Just above the surface, the camera would else see the bottom between itself and its near plane.
             eye.nearPlane = isOverWater and math.abs(at.y - surface) < NEAR and 0.03 or 0.3

@@ -14,7 +14,13 @@ return function(valley)
     hands.press(bag.widgets.list:GetItemRenderer(0).transform)
     hands.wait(0.6)
     print_info("The tour looks into the bag")
-    hands.press(bag.widgets.use.transform)
+    local kinds = #bag.names()
+    repeat
+        hands.press(bag.widgets.use.transform)
+        hands.wait(0.6)
+    until not bag.widgets.card.activeSelf
+    assert(#bag.names() == kinds - 1, "A tap has used another thing")
+    hands.press(bag.widgets.list:GetItemRenderer(0).transform)
     hands.wait(0.5)
     -- Two thumbs are lifted at once: the second one finds the window closed.
     local strokes = {}
