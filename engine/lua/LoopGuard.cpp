@@ -16,9 +16,9 @@ constexpr double c_maxWaiting = 5; ///< seconds
 constexpr double c_leastShare = 1.0 / 1000;
 /// Share of the time that is left when scripts hold up frame after frame.
 constexpr double c_repeated = 1.0 / 20;
-/// Seconds. Frames that scripts hold up for longer use up a reserve, and each better one gives back so much: a game that
-/// loads on a slow phone needs several long ones, which must not go on for ever.
-constexpr double c_bearable = 1;
+/// Share of the patience. Frames that scripts hold up for longer use up a reserve, and each better one gives back so much: a
+/// game that loads on a slow phone needs several long ones, which must not go on for ever.
+constexpr double c_bearable = 0.5;
 constexpr double c_reserve = 2; ///< in frames as long as one can be
 
 /// Leaves the script past the handlers of `xpcall`, which could go on for ever themselves. Lua takes any exception for an
@@ -113,8 +113,9 @@ LoopGuard::~LoopGuard()
 void LoopGuard::Restart()
 {
     const double longest = s_patience + s_proof, used = std::min(s_computed + s_waited, longest);
-    const bool isBearable = !s_ended && used < c_bearable && s_waited < s_mostWaiting / 2;
-    s_reserve = std::clamp(s_reserve + (isBearable ? c_bearable : -used), 0.0, c_reserve * longest);
+    const double bearable = s_patience * c_bearable;
+    const bool isBearable = !s_ended && used < bearable && s_waited < s_mostWaiting / 2;
+    s_reserve = std::clamp(s_reserve + (isBearable ? bearable : -used), 0.0, c_reserve * longest);
     s_share = std::clamp(s_reserve / longest, c_repeated, 1.0);
     s_mostWaiting = c_maxWaiting * s_share * s_share; // soon too short to be seen
     s_computed = s_waited = 0;
