@@ -51,23 +51,20 @@ TEST_F(ScriptLimitsTest, FinalizersRunOnceForEachTimeThatTheyAreSet)
 TEST_F(ScriptLimitsTest, AFinalizerFindsAllThatItsObjectHas)
 {
     Lua(R"(
-        wrong, ended, kept = 0, 0, {}
+        collectgarbage('setpause', 130) collectgarbage('setstepmul', 3000) -- finalizers run in the midst of a sweep
+        wrong, ended = 0, 0
         local meta = {__gc = function(self)
             ended = ended + 1
-            kept[ended % 1000] = self
             if self.part.name ~= self.name then wrong = wrong + 1 end
         end}
         function make(count)
             for i = 1, count do
-                setmetatable({name = i .. 'a', part = {name = i .. 'a'}, box = native.SceneObject(i .. 'a')}, meta)
+                setmetatable({name = i .. 'a', part = {name = i .. 'a'}, routine = native.util.routine(make)}, meta)
             end
-        end
-        function check()
-            for _, it in pairs(kept) do if it.part.name ~= it.name then wrong = wrong + 1 end end
         end)");
-    for (int frame = 0; frame < 300; ++frame)
+    for (int frame = 0; frame < 400; ++frame)
     {
-        Lua("make(300) check()");
+        Lua("make(1000)");
         Step();
     }
     EXPECT_EQ(Lua("return wrong"), "0");
