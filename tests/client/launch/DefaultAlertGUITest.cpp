@@ -1,6 +1,6 @@
 #include "client/launch/DefaultAlertGUI.h"
-#include "client/launch/DefaultLoaderGUI.h"
 
+#include "client/launch/DefaultLoaderGUI.h"
 #include "engine/device/Input.h"
 #include "engine/ui/Text.h"
 #include "tests/client/launch/ViewFixture.h"
