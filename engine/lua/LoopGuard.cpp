@@ -13,6 +13,7 @@
 namespace
 {
 constexpr double c_maxWaiting = 5; ///< seconds
+constexpr double c_whole = 0.9;    ///< share of the waiting time that counts as all of it
 constexpr double c_leastShare = 1.0 / 1000;
 /// Share of the time that is left when scripts hold up frame after frame.
 constexpr double c_repeated = 1.0 / 20;
@@ -114,7 +115,7 @@ void LoopGuard::Restart()
 {
     const double longest = s_patience + s_proof, used = std::min(s_computed + s_waited, longest);
     const double bearable = s_patience * c_bearable;
-    const bool isBearable = !s_ended && used < bearable && s_waited < s_mostWaiting / 2;
+    const bool isBearable = !s_ended && used < bearable && s_waited < s_mostWaiting * c_whole;
     s_reserve = std::clamp(s_reserve + (isBearable ? bearable : -used), 0.0, c_reserve * longest);
     s_share = std::clamp(s_reserve / longest, c_repeated, 1.0);
     s_mostWaiting = c_maxWaiting * s_share * s_share; // soon too short to be seen
@@ -174,6 +175,6 @@ void LoopGuard::CountWaiting(double seconds)
     if (!s_hasTimer)
         return;
     s_waited += seconds;
-    if (s_mostWaiting < c_maxWaiting && s_waited > s_mostWaiting / 2)
+    if (s_mostWaiting < c_maxWaiting && s_waited > s_mostWaiting * c_whole)
         ScriptLine::Warn("Scripts have held up frame after frame, so this may not wait for long any more");
 }

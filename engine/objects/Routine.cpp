@@ -141,17 +141,20 @@ void Routine::Stop()
 {
     if (m_stopped || done())
         return;
-    // The innermost ends first. There may be too many for calls within each other.
-    std::vector<Ref<Routine>> routines;
-    for (Ref<Routine> one(this); one && !one->m_stopped && !one->done();)
+    // The innermost ends first. There may be too many for calls within each other, so each holds the one around it meanwhile.
+    Ref<Routine> one(this), outer;
+    while (one && !one->m_stopped && !one->done())
     {
         one->m_stopped = true;
-        routines.push_back(one);
-        one = std::move(routines.back()->m_nested);
+        Ref<Routine> nested = std::exchange(one->m_nested, outer);
+        outer = std::exchange(one, nested);
     }
-    for (; !routines.empty(); routines.pop_back())
-        if (routines.back()->m_state != State::Running) // else it ends when it comes back
-            routines.back()->End();
+    while (outer)
+    {
+        one = std::exchange(outer, std::move(outer->m_nested));
+        if (one->m_state != State::Running) // else it ends when it comes back
+            one->End();
+    }
 }
 
 void Routine::WaitFor(Wait wait)
