@@ -222,9 +222,11 @@ Vector3 MMOCamera::Back(float raise) const
 float MMOCamera::RoomBeforeGround(float raise, float length, float clearance) const
 {
     RaycastHit ground;
-    if (Physics::Raycast(m_Pivot->position(), -c_up, ground, 2 * clearance, WorldGround::floor()))
+    const Vector3 eye = m_Pivot->position();
+    if (eye.y - m_Target->position().y < 2 * clearance &&
+        Physics::Raycast(eye, -c_up, ground, 2 * clearance, WorldGround::floor()))
         clearance = ground.distance / 2; // a low pivot looks from above the ground, too
-    const Vector3 from = m_Pivot->position() - c_up * clearance;
+    const Vector3 from = eye - c_up * clearance;
     if (!Physics::Raycast(from, Back(raise), ground, length + clearance, WorldGround::floor()))
         return length;
     return std::max(std::min(ground.distance - clearance, length), 0.0f);
