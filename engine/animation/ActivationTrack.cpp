@@ -26,8 +26,7 @@ public:
         bool isActive = false;
         for (int i = 0; i < self.inputCount(); ++i)
             isActive |= self.GetInputWeight(i) > 0;
-        constexpr int c_aboveStories = 1;
-        ActiveOverride::Set(*m_object, *this, isActive, c_aboveStories);
+        ActiveOverride::Set(*m_object, *this, isActive, ActiveOverride::c_timelines);
     }
 
     void OnDestroy(Playable&) override

@@ -54,6 +54,12 @@ bool ActiveOverride::Beneath(const SceneObject& object)
     return at == s_entries.end() ? object.activeSelf() : at->second.active.beneath();
 }
 
+bool ActiveOverride::Told(const SceneObject& object)
+{
+    const auto at = s_entries.find(object.id());
+    return at == s_entries.end() ? object.activeSelf() : at->second.active.Above(c_timelines);
+}
+
 bool ActiveOverride::Apply(const SceneObject& object, bool active)
 {
     if (s_entries.empty())

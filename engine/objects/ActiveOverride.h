@@ -10,6 +10,9 @@ struct ActiveOverride
     static void Release(SceneObject& object, const Counted& owner);
     /// Value that `SetActive` was given last, whatever the overrides show.
     static bool Beneath(const SceneObject& object);
+    /// What scripts read: the same, but what a timeline switches is as that shows it.
+    static bool Told(const SceneObject& object);
+    static constexpr int c_timelines = 1; ///< their rank, above stories
     /// Notes the value that `SetActive` was given, and returns the one that counts.
     static bool Apply(const SceneObject& object, bool active);
 };

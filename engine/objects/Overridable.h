@@ -4,6 +4,7 @@
 #include "engine/objects/Ref.h"
 
 #include <algorithm>
+#include <limits>
 #include <memory>
 #include <vector>
 
@@ -26,17 +27,19 @@ public:
     }
 
     operator T() const { return Get(); }
-    T Get() const
+    T Get() const { return Above(std::numeric_limits<int>::min()); }
+    /// The value that assigning changes.
+    const T& beneath() const { return m_beneath; }
+    /// The value as it would be with the overrides of that rank and above alone.
+    T Above(int rank) const
     {
         T value = m_beneath;
         if (m_overrides)
             for (const Override& one : *m_overrides)
-                if (one.owner)
+                if (one.owner && one.rank >= rank)
                     value = one.Over(value);
         return value;
     }
-    /// The value that assigning changes.
-    const T& beneath() const { return m_beneath; }
     bool isOverridden() const { return m_overrides && !m_overrides->empty(); }
 
     /// Begins the owner's override, or changes it where it is. A new one lies on top of all others of its rank. The weight

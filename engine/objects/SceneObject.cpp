@@ -15,7 +15,7 @@ REGISTER(SceneObject, Object)
     c.Property<&SceneObject::layer, &SceneObject::setLayer>("layer");
     c.Property<&SceneObject::transform>("transform");
     c.Property<&SceneObject::scene>("scene");
-    c.Property<&ActiveOverride::Beneath>("activeSelf");
+    c.Property<&ActiveOverride::Told>("activeSelf");
     c.Property<&SceneObject::activeInHierarchy>("activeInHierarchy");
     c.Operation<&SceneObject::SetActive>("SetActive");
     // Templates of the same names keep these from being picked by their address.

@@ -365,6 +365,25 @@ TEST_F(TimelineTest, ATimelineShowsWhatItsStoryAndAnotherOneHide)
     EXPECT_FALSE(lamp->activeSelf());
 }
 
+TEST_F(TimelineTest, AScriptSeesWhatItShowsButNotWhatAStoryDoes)
+{
+    Use(R"([{"type": "ActivationTrack", "fields": {"binding": {"name": "door"}, "clips": [
+        {"start": 1, "duration": 1}]}}])");
+    SceneObject* door = SceneObject::Make("Door");
+    door->SetActive(false);
+    const auto story = New<Counted>();
+    ActiveOverride::Set(*door, *story, true);
+    LuaState::Set("door", Ref<SceneObject>(door));
+    EXPECT_EQ(Lua("return door.activeSelf"), "false");
+    m_player->SetReference("door", door);
+    m_player->Play();
+    for (const char* isShown : {"false", "true", "false"})
+    {
+        Step(1);
+        EXPECT_EQ(Lua("return door.activeSelf"), isShown) << "at " << m_player->time();
+    }
+}
+
 TEST_F(TimelineTest, ItsAnimationFadesInOverWhatTheControllerLeavesAlone)
 {
     Use(R"([{"type": "AnimationTrack", "fields": {"name": "Hero", "clips": [
