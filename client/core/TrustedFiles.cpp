@@ -25,14 +25,16 @@ std::vector<Files::Protection> TrustedFiles()
         {AssetDefine::persistentDataPath() + "/BundleCache", "*", Access::Delete},
         {AssetDefine::DataDataPath(), "@(patch?(.new)|device-id?(.~*))"},
         {AssetDefine::dataPath() + "/..", "A_Scripts"}};
-    // Films and views of the package: copies in the storage come before them, even while the game starts.
+    // Films and views of the package: copies in the storage come before them, even while the game starts. Those of other
+    // files, outside the content, are the scripts' own.
     std::vector<std::string> shipped = {"loadingCg.mp4", "zc_quenx.mp4"};
     for (const Files::Entry& file : Files::List(AssetDefine::streamingAssetsPath()).ValueOr({}))
         if (!file.isFolder)
             shipped.push_back(file.name);
     for (const std::string& name : shipped)
         for (const std::string& folder : {AssetDefine::persistentDataPath(), content})
-            trusted.push_back({folder, name + "?(.dtemp)?(.temp*|.~*)", Access::Delete});
+            if (folder == content || name.ends_with(".mp4"))
+                trusted.push_back({folder, name + "?(.dtemp)?(.temp*|.~*)", Access::Delete});
     // Libraries of the PC platforms lie around the folder that the game is started from, if that is still there.
     std::error_code error;
     if (const std::string start = std::filesystem::current_path(error); !error)

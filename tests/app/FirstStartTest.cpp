@@ -185,8 +185,8 @@ TEST_F(FirstStartTest, WhatAForeignServerSentEndsWithTheNextProperStart)
             end
             -- Films and views that come before the package's own, also while the next start begins.
             for _, name in ipairs({"loadingCg.mp4", "zc_quenx.mp4", "load_background", "gui_default_alert"}) do
-                try(data .. name, foreign)
                 try(content .. name, foreign)
+                if name:find("%.mp4$") then try(data .. name, foreign) end
             end
             try(content .. "tv/" .. ("0c5e"):rep(8) .. ".mp4", foreign)
             try("storage/private/device-id", "foreign")

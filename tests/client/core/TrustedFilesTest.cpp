@@ -72,7 +72,9 @@ TEST_F(TrustedFilesTest, ScriptsChangeNothingThatTheNextStartTrusts)
             assert(os.remove(content .. name))
         end
         assert(os.remove(content .. "00/00000000000000000000000000000000.asset"))
-        assert(io.open(native.Application.persistentDataPath .. "/notes.txt", "w")):close()
+        for _, name in ipairs({"notes.txt", "load_background"}) do -- also copies of what the package has
+            assert(io.open(native.Application.persistentDataPath .. "/" .. name, "w")):close()
+        end
         native.LocalCacheUtility.SaveString("FIRST_PACK", "any")
         native.LocalCacheUtility.SaveAll()
         return native.LocalCacheUtility.GetString("FIRST_PACK"))"),
