@@ -179,12 +179,12 @@ private:
     bool AvoidGround(float deltaTime);
     /// Makes up for what came too fast for that.
     void StayAboveGround(float maxRaise);
-    /// Comes nearer at once where a ceiling or ground would still hide the pivot.
-    void KeepInSight();
+    /// Rises over what still hides the pivot, or comes nearer at once where a ceiling does.
+    void KeepInSight(float lastDist, float maxRaise);
     float MaxRaise() const;
     /// The distance that the camera can have, up to that length.
     float RoomBeforeGround(float raise, float length, float clearance) const;
-    bool IsHiddenByGround(float raise) const;
+    bool IsBelowGround(float raise) const;
     bool IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const;
     /// At which distance a wall holds the camera; none when it only stands beside the player.
     std::optional<float> DepthOf(const RaycastHit& wall) const;

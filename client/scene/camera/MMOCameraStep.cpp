@@ -196,16 +196,17 @@ void MMOCamera::PlaceCamera(float deltaTime)
 {
     const float before = m_GroundRaise;
     const bool isNearGround = AvoidGround(deltaTime);
+    const float maxRaise = before + c_turnAtOnce * deltaTime, lastDist = m_CurrentDist;
     Zoom();
-    if (isNearGround)
-        StayAboveGround(before + c_turnAtOnce * deltaTime);
-    if (m_WallCollisionEnable)
-        KeepInSight();
     if (!MoveCamera)
     {
         m_GroundRaise = before; // what the camera still has
         return;
     }
+    if (isNearGround)
+        StayAboveGround(maxRaise);
+    if (m_WallCollisionEnable)
+        KeepInSight(lastDist, maxRaise);
     m_CamTransform->setLocalPosition(Raised(m_GroundRaise) * m_CurrentDist);
     if (m_GroundRaise != before)
         m_CamTransform->setLocalRotation(FromEuler(m_GroundRaise, 0, 0));
@@ -298,10 +299,8 @@ bool MMOCamera::AvoidGround(float deltaTime)
     return true;
 }
 
-bool MMOCamera::IsHiddenByGround(float raise) const
+bool MMOCamera::IsBelowGround(float raise) const
 {
-    if (RoomBeforeGround(raise, m_CurrentDist, 0) < m_CurrentDist)
-        return true;
     const Vector3 place = m_Pivot->position() + Back(raise) * m_CurrentDist;
     return RoomBeforeGround(raise, m_CurrentDist, c_leastClearance) < m_CurrentDist &&
            WorldGround::Below(place + c_up * m_CurrentDist, m_CurrentDist + c_leastClearance);
@@ -312,7 +311,7 @@ void MMOCamera::StayAboveGround(float maxRaise)
     // A hillside asks for a little more with each step. Before a cliff the camera comes nearer, or it would leap up.
     const float most = std::max(m_GroundRaise, std::min(maxRaise, MaxRaise()));
     if (const std::optional<float> above =
-            LeastRaise(m_GroundRaise, most, [this](float raise) { return IsHiddenByGround(raise); }))
+            LeastRaise(m_GroundRaise, most, [this](float raise) { return IsBelowGround(raise); }))
         m_GroundRaise = *above;
     else
     {
@@ -321,12 +320,21 @@ void MMOCamera::StayAboveGround(float maxRaise)
     }
 }
 
-void MMOCamera::KeepInSight()
+void MMOCamera::KeepInSight(float lastDist, float maxRaise)
 {
     RaycastHit floor;
     if (!Physics::Raycast(m_Pivot->position(), Back(m_GroundRaise), floor, m_CurrentDist + c_leastClearance,
                           WorldGround::floor()))
         return;
+    // What comes in between and is no ceiling, such as a boulder: it rises over that, and does not leap to its target.
+    const auto isHidden = [this](float raise)
+    { return RoomBeforeGround(raise, m_CurrentDist, 0) < m_CurrentDist; };
+    if (floor.distance < lastDist)
+        if (const std::optional<float> over = LeastRaise(m_GroundRaise, MaxRaise(), isHidden))
+        {
+            m_GroundRaise = std::max(m_GroundRaise, std::min(*over, maxRaise));
+            return;
+        }
     const float room = std::max(floor.distance - c_leastClearance, floor.distance / 2);
     m_GroundRoom = m_CurrentDist = std::min(m_CurrentDist, room);
     currentVelocity = 0;

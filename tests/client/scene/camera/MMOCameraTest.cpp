@@ -246,6 +246,7 @@ TEST_F(MMOCameraTest, NoFloorOrCeilingComesBetweenItAndItsTarget)
                 const float step = 1 / static_cast<float>(rate);
                 rig->SetPivot(0, height, 0, false, 0);
                 rig->SetControllValuesImmediately(pitch, 0, 9);
+                float hidden = 0; // for so many seconds, while it rises over the end of a bridge
                 for (float z = -2; z < 50; z += 6 * step)
                 {
                     target->setPosition({0, 0, z});
@@ -255,11 +256,32 @@ TEST_F(MMOCameraTest, NoFloorOrCeilingComesBetweenItAndItsTarget)
                     const Vector3 pivot = rig->Pivot()->position(),
                                   eye = rig->mcamera()->transform()->position();
                     RaycastHit hit;
-                    ASSERT_FALSE(Physics::Raycast(pivot, eye - pivot, hit, glm::distance(pivot, eye)))
+                    const bool isHidden =
+                        Physics::Raycast(pivot, eye - pivot, hit, glm::distance(pivot, eye));
+                    hidden = isHidden ? hidden + step : 0;
+                    ASSERT_LT(hidden, 0.3f)
                         << height << " high, pitch " << pitch << ", " << rate << " frames a second, at " << z;
                     ASSERT_GT(eye.y, 0) << height << " high, pitch " << pitch << ", at " << z;
                 }
             }
+}
+
+TEST_F(MMOCameraTest, ABoulderThatComesBetweenDoesNotMakeItLeap)
+{
+    Box({0, -5, 0}, {200, 10, 200})->sceneObject()->setLayer(Layers::Find("Floor"));
+    Box({0, 1.25f, -3}, {4, 2.5f, 3}, "boulder")->sceneObject()->setLayer(Layers::Find("Floor"));
+    rig->SetPivot(0, 1.5f, 0, false, 0);
+    rig->SetControllValuesImmediately(14, 0, 16);
+    target->setPosition({-6, 0, 0});
+    Steps(100);
+    float last = rig->currentDist();
+    for (float x = -6; x < 6; x += 5.0f / 30)
+    {
+        target->setPosition({x, 0, 0});
+        Step(1.0f / 30);
+        ASSERT_GT(rig->currentDist(), last - 1) << "at " << x;
+        last = rig->currentDist();
+    }
 }
 
 TEST_F(MMOCameraTest, AHillDoesNotTiltItForGoodWhenItRestsMeanwhile)
