@@ -270,9 +270,9 @@ bool TPlayerEntity::IsBelowFloor(float side) const
 
 void TPlayerEntity::CheckHangCorrection()
 {
-    if (!m_hanging || m_isTweeningPosY)
+    if (!m_hanging)
         return;
-    if (!IsBelowFloor(-1) && !IsBelowFloor(1))
+    if (!m_isTweeningPosY && !IsBelowFloor(-1) && !IsBelowFloor(1))
     {
         // The bridge has ended above it: it falls, and does not run on through the air, upside down.
         ClearStayingFloor();

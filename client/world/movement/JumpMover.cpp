@@ -334,6 +334,7 @@ void JumpMover::Fly(float deltaTime, double now)
 bool JumpMover::IsStoppedByWall(Vector3 next, Vector3 from)
 {
     constexpr float c_crashBackDis = 2;
+    constexpr float c_lowStep = 0.5f;
     constexpr float c_walkable = 0.7f; // height of the normal of a hillside, where it lands
     const auto level = [](Vector3 way) { return Vector3(way.x, std::max(way.y, 0.0f), way.z); };
     const Vector3 ahead = level(Normalized(next - from));
@@ -342,6 +343,8 @@ bool JumpMover::IsStoppedByWall(Vector3 next, Vector3 from)
     const float reach = std::max(glm::length(level(next - from)), 1.0f);
     if (!Physics::Raycast(from, ahead, hit, reach, Ground::floor()) || hit.normal.y >= c_walkable)
         return false;
+    if (RaycastHit above; !Physics::Raycast(from + c_up * c_lowStep, ahead, above, reach, Ground::floor()))
+        return false; // a step on which it comes down
     // Back from a wall that it rises along means down, too.
     entity.SetPosition(OnOrAboveFloor(hit.point - ahead * c_crashBackDis, from.y));
     m_vo.speedH = 0;
