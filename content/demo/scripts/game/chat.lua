@@ -261,10 +261,10 @@ function chat.close()
         voice:StopRecord(false) -- nobody hears what was not sent
     end
     if view then
-        LocalPrefs.SetString(readKey(), heard)
         views.close(view)
         view, widgets, chat.widgets = nil, nil, nil
         forget()
+        LocalPrefs.SetString(readKey(), heard)
     end
 end
 

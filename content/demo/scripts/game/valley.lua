@@ -74,6 +74,9 @@ end
 local function look()
     local known = {} -- by their numbers
     session.each(function()
+        if not rig.mcamera.enabled then
+            known = {} -- a finger that is held meanwhile begins anew
+        end
         local unit = native.Screen.height / 720 -- the same way on the glass has more pixels on a finer one
         local found, old = pointers(), 0
         for _, pointer in ipairs(found) do

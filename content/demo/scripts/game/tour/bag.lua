@@ -11,7 +11,11 @@ return function(valley)
     hands.press(valley.widgets.bag.transform)
     hands.await(function() return bag.widgets end)
     hands.wait(0.5)
-    hands.press(bag.widgets.list:GetItemRenderer(0).transform)
+    local crystal -- of coins there may be hundreds
+    for i, name in ipairs(bag.names()) do
+        crystal = name == "crystal" and i - 1 or crystal
+    end
+    hands.press(bag.widgets.list:GetItemRenderer(crystal).transform)
     hands.wait(0.6)
     print_info("The tour looks into the bag")
     local kinds = #bag.names()
