@@ -15,6 +15,8 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/ScriptLine.h"
 
+#include <csignal>
+
 using namespace lua;
 
 int LuaState::s_generation = 0;
@@ -120,12 +122,16 @@ void OpenModules(lua_State* L)
     lua_pop(L, 1);
     lua_getfield(L, -1, "preload");
     // Made here once: the library makes all of its methods anew, and a lack of memory would leave them as they are.
+    // It ignores the signal of a closed pipe, which ends the program under `| head`, until a script needs that.
+    const auto onClosedPipe = std::signal(SIGPIPE, SIG_DFL);
     lua_pushcfunction(L, &OpenSockets);
     lua_call(L, 0, 1);
+    std::signal(SIGPIPE, onClosedPipe);
     lua_pushcclosure(
         L,
         [](lua_State* L)
         {
+            std::signal(SIGPIPE, SIG_IGN);
             lua_pushvalue(L, lua_upvalueindex(1));
             return 1;
         },

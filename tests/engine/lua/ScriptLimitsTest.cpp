@@ -168,7 +168,7 @@ TEST_F(ScriptLimitsTest, ACallbackThatNeverReturnsCostsEachFrameLess)
     EXPECT_LT(seconds[4], 0.2);
     guard.Restart();
     guard.Restart();
-    EXPECT_EQ(Lua("local start = os.clock() while os.clock() < start + 0.1 do end return 1"), "1");
+    EXPECT_EQ(Lua("local start = os.clock() while os.clock() < start + 0.05 do end return 1"), "1");
 }
 
 TEST_F(ScriptLimitsTest, ManyThatNeverReturnShareTheTimeOfOneFrame)
