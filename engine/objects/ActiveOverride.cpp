@@ -46,18 +46,12 @@ void ActiveOverride::Release(SceneObject& object, const Counted& owner)
         Change(object, [&](Entry& entry) { entry.active.Release(owner); });
 }
 
-bool ActiveOverride::Beneath(const SceneObject& object)
+bool ActiveOverride::Beneath(const SceneObject& object, int rank)
 {
     if (s_entries.empty())
         return object.activeSelf();
     const auto at = s_entries.find(object.id());
-    return at == s_entries.end() ? object.activeSelf() : at->second.active.beneath();
-}
-
-bool ActiveOverride::Told(const SceneObject& object)
-{
-    const auto at = s_entries.find(object.id());
-    return at == s_entries.end() ? object.activeSelf() : at->second.active.Above(c_timelines);
+    return at == s_entries.end() ? object.activeSelf() : at->second.active.Above(rank);
 }
 
 bool ActiveOverride::Apply(const SceneObject& object, bool active)

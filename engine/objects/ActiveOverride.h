@@ -2,17 +2,19 @@
 
 #include "engine/objects/SceneObject.h"
 
+#include <limits>
+
 /// Shows or hides scene objects for a time, whatever `SetActive` says meanwhile. Of several owners the latest
 /// with the highest rank counts that has not released the object; then it is as `SetActive` has left it.
 struct ActiveOverride
 {
     static void Set(SceneObject& object, Counted& owner, bool active, int rank = 0);
     static void Release(SceneObject& object, const Counted& owner);
-    /// Value that `SetActive` was given last, whatever the overrides show.
-    static bool Beneath(const SceneObject& object);
-    /// What scripts read: the same, but what a timeline switches is as that shows it.
-    static bool Told(const SceneObject& object);
+    /// Value that `SetActive` was given last, whatever the overrides below that rank show.
+    static bool Beneath(const SceneObject& object, int rank = std::numeric_limits<int>::max());
     static constexpr int c_timelines = 1; ///< their rank, above stories
+    /// What scripts read: what a timeline switches is as that shows it.
+    static bool Told(const SceneObject& object) { return Beneath(object, c_timelines); }
     /// Notes the value that `SetActive` was given, and returns the one that counts.
     static bool Apply(const SceneObject& object, bool active);
 };

@@ -354,7 +354,10 @@ void MMOCamera::UpdatePlayerFade()
     if (isFollowed && !player->skinInitialized())
         return;
     const bool isHidden = isFollowed && s_hidesPlayer == this && m_hiddenPlayer == player;
-    if (!isFollowed || (isHidden ? m_CurrentDist > c_withinPlayer : m_CurrentDist >= c_withinPlayer))
+    // A script that has the camera keeps it where it is, however near walls and zoom would bring it.
+    const float distance =
+        MoveCamera || !m_CamTransform ? m_CurrentDist : glm::length(m_CamTransform->localPosition());
+    if (!isFollowed || (isHidden ? distance > c_withinPlayer : distance >= c_withinPlayer))
         return ShowPlayer();
     if (isHidden)
         return;

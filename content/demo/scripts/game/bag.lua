@@ -62,8 +62,8 @@ local function choose(name)
     if name then
         XHotSpot.SetHotSpotActive(dot(name), false)
     end
-    save()
     show()
+    save()
 end
 
 --- One of them, or so many.
@@ -74,8 +74,8 @@ function bag.add(name, count)
     end
     counts[name] = (counts[name] or 0) + (count or 1)
     XHotSpot.SetHotSpotActive(dot(name), true)
-    save()
     show()
+    save()
 end
 
 --- Takes one out. Nothing is chosen after the last of its kind, so that the next tap does not meet another thing.

@@ -49,8 +49,8 @@ local function show(opened, found)
     XHotSpot.SetHotSpotActive("login/notice", LocalPrefs.GetString("notice") ~= notice) -- until it was read
     widgets.notice.onClick:AddListener(function()
         XHotSpot.SetHotSpotActive("login/notice", false)
-        LocalPrefs.SetString("notice", notice)
         notices.show(notice)
+        LocalPrefs.SetString("notice", notice)
     end)
 end
 

@@ -29,6 +29,11 @@ local isOpen = false
 local isBelow = false -- the lake's surface
 local loads = {} -- who waits for each scene on its way; they come in turn, also when nobody wants them any more
 
+--- A race and a story have cameras of their own.
+local function isSeen()
+    return rig.mcamera.enabled and not views.find("GUI_Story_View.prefab")
+end
+
 local function makeCamera()
     rig = native.MMOCamera.CreateCamera()
     rig.ZoomRangeMin, rig.ZoomRangeMax = 4, 30
@@ -39,7 +44,7 @@ local function makeCamera()
     local pinch = rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch")
     pinch.factor = 0.01 * 720 / native.Screen.height
     pinch.onPinch = function(amount)
-        if rig.mcamera.enabled then -- a race has its own
+        if isSeen() then
             rig:SimpleControllZ(-amount * 2)
         end
     end
@@ -52,9 +57,6 @@ end
 --- that went down on a button or the stick belong there until they are lifted.
 local function pointers()
     local events, found = native.EventSystem.current, {}
-    if not rig.mcamera.enabled then
-        return found -- they race
-    end
     for i = 0, Input.touchCount - 1 do
         local touch = Input.GetTouch(i)
         if not events:IsPointerOver(touch.fingerId) then
@@ -74,8 +76,9 @@ end
 local function look()
     local known = {} -- by their numbers
     session.each(function()
-        if not rig.mcamera.enabled then
+        if not isSeen() then
             known = {} -- a finger that is held meanwhile begins anew
+            return
         end
         local unit = native.Screen.height / 720 -- the same way on the glass has more pixels on a finer one
         local found, old = pointers(), 0

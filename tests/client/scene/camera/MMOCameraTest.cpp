@@ -639,6 +639,10 @@ TEST_F(MMOCameraTest, ThePlayerIsNotSeenFromWithin)
         Steps(200);
         EXPECT_EQ(player->isVisible, isVisible) << distance;
     }
+    rig->MoveCamera = false;
+    rig->SetControllValues(0, 0, 0.5f);
+    Steps(200);
+    EXPECT_TRUE(player->isVisible) << "a script has left the camera where it was";
 }
 
 TEST_F(MMOCameraTest, APostBesideThePlayerDoesNotDragTheCameraIntoHim)
