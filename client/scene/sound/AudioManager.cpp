@@ -154,14 +154,14 @@ void AudioManager::PlayTaskTalkAudio(const std::string& assetName)
 
 void AudioManager::SetVolume(const std::string& name, float volume, bool isSave)
 {
-    if (isSave)
-        LocalCacheUtility::SaveFloat(Format(SaveKey, name), volume);
     if (s_fade && s_fade->running() && s_fadingName == name)
     {
         s_fade->Kill();
         tweenInt = 0;
     }
     Instance().SetParameter(name, volume);
+    if (isSave) // in the end, since there may be no room for it
+        LocalCacheUtility::SaveFloat(Format(SaveKey, name), volume);
 }
 
 void AudioManager::SetParameter(const std::string& name, float volume)
@@ -188,14 +188,14 @@ void AudioManager::SetTweenVolume(const std::string& name, float volume, float d
     const bool isKilled = s_fade && !s_fade->running(); // as at the launcher's end
     if (tweenInt == 1 && !isKilled)
         return;
-    if (isSave)
-        LocalCacheUtility::SaveFloat(Format(SaveKey, name), volume);
     tweenInt = 1;
     s_fadingName = name;
     s_fade = Tweens::Number(
         &Instance(), [name] { return static_cast<double>(GetVolume(name)); },
         [name](double value) { Instance().SetParameter(name, static_cast<float>(value)); }, volume, duration);
     s_fade->onComplete = [] { tweenInt = 0; };
+    if (isSave)
+        LocalCacheUtility::SaveFloat(Format(SaveKey, name), volume);
 }
 
 void AudioManager::Follow(Transform* trans)

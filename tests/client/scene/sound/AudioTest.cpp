@@ -346,6 +346,12 @@ TEST_F(AudioTest, ScriptsSetUpGroupsAndVolumes)
     Lua("Audio.SetTweenVolume('Music', -20, 0.2, false)");
     Steps(20);
     EXPECT_EQ(AudioManager::GetVolume("Music"), -20);
+
+    Lua("local Prefs, i = native.LocalPrefs, 0 "
+        "while pcall(Prefs.SetString, 'text' .. i, ('x'):rep(1 << 20)) do i = i + 1 end "
+        "while pcall(Prefs.SetInt, 'number' .. i, i) do i = i + 1 end");
+    EXPECT_THAT(LuaFails("Audio.SetVolume('All', -80, true)"), testing::HasSubstr("no room"));
+    EXPECT_EQ(AudioManager::GetVolume("All"), -80) << "it is quiet all the same";
 }
 
 TEST_F(AudioTest, ASoundOfTheScenePlaysByItself)
